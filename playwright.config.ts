@@ -5,7 +5,7 @@ process.env.RASTROS ??= `.cache/percursos/${process.pid}`
 
 const DEMORADOS = [
   'campo/visitar/*',
-  'noites/porta/*',
+  'eventos/porta/*',
   'paineis/televisao/*',
   'plataforma/primeiroDia',
   'ponto/bater/*',

@@ -99,9 +99,9 @@ const PRECISAM_UMA_DA_OUTRA: Readonly<Record<string, string>> = {
   convencoes: 'escalas esocial folha',
   escalas: 'faturamento folha ponto',
   esocial: 'faturamento folha',
-  eventos: 'noites',
-  faturamento: 'financeiro noites',
-  financeiro: 'folha noites vendas',
+  eventos: 'faturamento financeiro',
+  faturamento: 'financeiro',
+  financeiro: 'folha vendas',
   folha: 'ponto',
 }
 

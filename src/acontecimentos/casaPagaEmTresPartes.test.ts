@@ -1,14 +1,14 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { expect, test } from 'vitest'
+import { situacaoDaFatura } from '@/eventos/faturas/fatura'
+import { lerTitulosDosEventos } from '@/eventos/livros/servidor/lerTitulosDosEventos'
+import type { FaturaDeEvento } from '@/eventos/tiposDaNoite'
 import { servicoDeConciliacao } from '@/financeiro/conciliacao/casar/servicoDeConciliacao'
 import type { ContaFinanceira } from '@/financeiro/contas/tipos'
 import { montarDemonstrativo } from '@/financeiro/demonstrativos/motor/montarDemonstrativo'
 import { lerFiltros } from '@/financeiro/demonstrativos/quadro/filtros'
 import { movimentosEntreEmpresas, paresEntreEmpresas } from '@/financeiro/entreEmpresas/contaCorrente'
 import { fluxoDasFaturas } from '@/financeiro/projecao/movimentos'
-import { situacaoDaFatura } from '@/noites/faturas/fatura'
-import { lerTitulosDosEventos } from '@/noites/livros/servidor/lerTitulosDosEventos'
-import type { FaturaDeEvento } from '@/noites/tipos'
 import { abrirCasa } from './paraTestes'
 
 /* A casa paga um terço em dinheiro à porta, um terço por Pix à outra empresa do grupo, e o resto em trinta dias. */
@@ -18,7 +18,7 @@ const DO_PIX = '2026-12-21'
 const DO_RESTO = '2027-01-20'
 const { pagina, banco, raiz, em, gravar, ler } = await abrirCasa(NOITE)
 const { nuvem } = pagina
-const naFatura = noServidor<typeof import('@/noites/faturas/servidor/faturaDoEvento.funcao')>('faturaDoEvento', {
+const naFatura = noServidor<typeof import('@/eventos/faturas/servidor/faturaDoEvento.funcao')>('faturaDoEvento', {
   nuvem,
 })
 const noCaixa = noServidor<typeof import('@/financeiro/servidor/gravarMovimentoDeCaixa.funcao')>(

@@ -3,15 +3,15 @@ import { guardadorNaMemoria } from '@nuvem/cliente/nuvem'
 import { afterAll, expect, test, vi } from 'vitest'
 import type { Prestador } from '@/cadastro/prestador'
 import type { Dia } from '@/data/calendario/dias'
+import { noitesForaDaFatura } from '@/eventos/faturas/foraDaFatura'
 import { formularioDoEvento } from '@/eventos/montar/formularioDoEvento'
 import { numerosDoEvento } from '@/eventos/noite/contasDaNoite'
 import { extratoDoMesDoPrestador } from '@/eventos/noite/contasDoPrestador'
+import { registrarEntrada } from '@/eventos/porta/registrar'
+import { retornoDoBanco } from '@/eventos/remessas/paraTestes'
 import type { Evento } from '@/eventos/tipos'
+import { type FaturaDeEvento, idDaPresenca, type PresencaDeEvento } from '@/eventos/tiposDaNoite'
 import { chaveDaContaQuePaga } from '@/financeiro/remessa/contaQuePaga'
-import { noitesForaDaFatura } from '@/noites/faturas/foraDaFatura'
-import { registrarEntrada } from '@/noites/porta/registrar'
-import { retornoDoBanco } from '@/noites/remessas/paraTestes'
-import { type FaturaDeEvento, idDaPresenca, type PresencaDeEvento } from '@/noites/tipos'
 import { abrirCasa } from './paraTestes'
 
 /* A Ana tem duas fichas de evento: a que o escritório fez, e a do link em que se cadastrou. A Bia, nas mesmas noites, tem uma. */
@@ -28,13 +28,13 @@ const naNoite = noServidor<typeof import('@/eventos/encerrar/servidor/acaoDoEven
 const naPresenca = noServidor<typeof import('@/eventos/corrigir/servidor/acaoDaPresenca.funcao')>('acaoDaPresenca', {
   nuvem,
 })
-const naFatura = noServidor<typeof import('@/noites/faturas/servidor/faturaDoEvento.funcao')>('faturaDoEvento', {
+const naFatura = noServidor<typeof import('@/eventos/faturas/servidor/faturaDoEvento.funcao')>('faturaDoEvento', {
   nuvem,
 })
-const naRemessa = noServidor<typeof import('@/noites/remessas/servidor/acaoDaRemessa.funcao')>('acaoDaRemessa', {
+const naRemessa = noServidor<typeof import('@/eventos/remessas/servidor/acaoDaRemessa.funcao')>('acaoDaRemessa', {
   nuvem,
 })
-const gerarRemessa = noServidor<typeof import('@/noites/pagar/servidor/gerarRemessaDeDiarias.funcao')>(
+const gerarRemessa = noServidor<typeof import('@/eventos/pagar/servidor/gerarRemessaDeDiarias.funcao')>(
   'gerarRemessaDeDiarias',
   { nuvem },
 )

@@ -2,12 +2,12 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { guardadorNaMemoria } from '@nuvem/cliente/nuvem'
 import { afterAll, expect, test, vi } from 'vitest'
 import type { Prestador } from '@/cadastro/prestador'
+import { rankingDePrestadores } from '@/eventos/aovivo/bi'
 import { formularioDoEvento } from '@/eventos/montar/formularioDoEvento'
 import { numerosDoEvento } from '@/eventos/noite/contasDaNoite'
+import { type Identificado, registrarEntrada, registrarTroca } from '@/eventos/porta/registrar'
 import type { Evento } from '@/eventos/tipos'
-import { rankingDePrestadores } from '@/noites/aovivo/bi'
-import { type Identificado, registrarEntrada, registrarTroca } from '@/noites/porta/registrar'
-import { idDaPresenca, type PresencaDeEvento } from '@/noites/tipos'
+import { idDaPresenca, type PresencaDeEvento } from '@/eventos/tiposDaNoite'
 import { abrirCasa } from './paraTestes'
 
 /* Desmarcada às seis da tarde, prolongada por três horas, e um prestador que manda o primo. */
@@ -27,7 +27,7 @@ const naNoite = noServidor<typeof import('@/eventos/encerrar/servidor/acaoDoEven
 const naPresenca = noServidor<typeof import('@/eventos/corrigir/servidor/acaoDaPresenca.funcao')>('acaoDaPresenca', {
   nuvem,
 })
-const nasDiarias = noServidor<typeof import('@/noites/pagar/servidor/acaoDasDiarias.funcao')>('acaoDasDiarias', {
+const nasDiarias = noServidor<typeof import('@/eventos/pagar/servidor/acaoDasDiarias.funcao')>('acaoDasDiarias', {
   nuvem,
 })
 const historicoDe = noServidor<typeof import('@/eventos/escalar/servidor/historicoDosDisponiveis.funcao')>(

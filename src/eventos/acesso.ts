@@ -17,11 +17,12 @@ import {
 } from '@/sessao/permissoes/ator'
 import { assinaOsCampos } from '@/sessao/permissoes/autoria'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
-import { EQUIPE, OPERACAO } from '@/sessao/permissoes/conjuntos'
-import { leColecaoInteira } from '@/sessao/permissoes/dados'
+import { EQUIPE } from '@/sessao/permissoes/conjuntos'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { trocaPix, veValores } from '@/sessao/permissoes/direitos'
+import { acessoDaNoite } from './acessoDaNoite'
 import { CAMPOS_DO_ROSTO_LEVE, ROSTOS_LEVES } from './ajustes/rostosLeves'
+import { cuidaDaAgenda, cuidaDaOperacao, mudaOsAjustes } from './direitos'
 import { escreveAcessoDeTerceiro } from './fornecedores/regraDosAcessos'
 import { CAMPOS_DO_PIX, cuidaDosPrestadores, temChave, trocaOCpfDaChave } from './prestadores/pixDoPrestador'
 import { CONFIG_DO_RECIBO } from './recibo/chaveDoRecibo'
@@ -75,18 +76,7 @@ const escrevePrestador = (quem: Ator, mudanca: MudancaDeDocumento, outro: OutroR
     trocaPix(quem) ||
     !(CAMPOS_DO_PIX.some(campo => mudou(mudanca, campo)) || trocaOCpfDaChave(mudanca.antes, mudanca.depois.cpf)))
 
-/** Quem só tem o aplicativo de campo age por ele, com o direito de cada aba. */
-export const cuidaDaAgenda = (ator: Ator): boolean =>
-  leColecaoInteira('eventos', ator) && podeAbrir(ator.role, 'eventos', ator.permissoes, ator.isSuperAdmin)
-
 const ehTablet = ({ role }: Ator) => role === 'Dispositivo'
-
-/**
- * As casas, os contratantes, as rotas, os fornecedores e as fotos da porta: todo o escritório os lê, e só os muda quem cuida da
- * operação. As telas perguntam o mesmo antes de oferecer um botão.
- */
-export const cuidaDaOperacao = (quem: Ator | null, acao: string): boolean =>
-  !!quem && temPapel(quem, ...OPERACAO) && atorPode(quem, acao)
 
 const daEquipe = (quem: Ator, mudanca: MudancaDeDocumento): boolean => cuidaDaOperacao(quem, acaoDaMudanca(mudanca))
 const deQuemVeValores = (quem: Ator, mudanca: MudancaDeDocumento): boolean =>
@@ -191,9 +181,10 @@ export const acesso: TabelaDeAcesso<Ator> = {
     escreve: tambemDoDesligado(escreveAcessoDeTerceiro),
     indices: [['eventoData'], ['eventoId'], ['localId', 'eventoData'], ['credencialId', 'em']],
   },
+
+  ...acessoDaNoite,
 }
 
-export const mudaOsAjustes = (quem: Ator): boolean => cuidaDaOperacao(quem, 'editar')
 const mudaACobranca = (quem: Ator): boolean => mudaOsAjustes(quem) || (veValores(quem) && atorPode(quem, 'editar'))
 const leOsAjustes = (quem: Ator): boolean => temPapel(quem, ...EQUIPE)
 

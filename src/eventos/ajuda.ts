@@ -1,4 +1,5 @@
 import type { Artigo } from '@/data/salas/artigo'
+import { artigosDaNoite } from './ajudaDaNoite'
 
 export const artigos: readonly Artigo[] = [
   {
@@ -215,4 +216,5 @@ export const artigos: readonly Artigo[] = [
       },
     ],
   },
+  ...artigosDaNoite,
 ]

@@ -1,11 +1,11 @@
 import { comparar, type Medir } from '@ferramentas/medidas/medida'
 import type { Prestador } from '@/cadastro/prestador'
 import { somarDias } from '@/data/calendario/dias'
-import type { PresencaDeEvento } from '@/noites/tipos'
 import { abrirServidor } from '@/servidor'
 import { indexarPresencasPorEvento, numerosDoEvento } from './noite/contasDaNoite'
 import { filtrarPrestadores, resumoDoCadastro } from './prestadores/filtrosDosPrestadores'
 import type { Evento } from './tipos'
+import type { PresencaDeEvento } from './tiposDaNoite'
 
 const HOJE = '2026-06-30'
 const NOITES_POR_DIA = 4

@@ -1,5 +1,7 @@
 import { type Salas, tela } from '@/shell/inicio/salas'
 
+const appDeEventos = tela(() => import('./campo/EventosCampoPage'), 'EventosCampoPage')
+
 export const sala: Partial<Salas> = {
   publicas: {
     '/credencial/:orgId/:credencialId/:token': tela(
@@ -15,6 +17,14 @@ export const sala: Partial<Salas> = {
     '/confirmar/:orgId/:eventoId/:token': tela(() => import('./convite/ConfirmarConvitePage'), 'ConfirmarConvitePage'),
     '/termo/:orgId/:eventoId/:token': tela(() => import('./termo/PaginaDeAssinatura'), 'AssinarTermoPage'),
     '/termo-empresa/:orgId/:eventoId/:token': tela(() => import('./termo/PaginaDeAssinatura'), 'AssinarEmpresaPage'),
+    '/fatura-evento/:orgId/:faturaId/:token': tela(() => import('./faturas/FaturaEventoPage'), 'FaturaEventoPage'),
+    '/relatorio-noite/:orgId/:eventoId/:token': tela(
+      () => import('./relatorio/RelatorioNoitePage'),
+      'RelatorioNoitePage',
+    ),
+  },
+  lugares: {
+    relogioDeEventos: tela(() => import('./porta/EventoKioskPage'), 'EventoKioskPage'),
   },
   telas: {
     'eventos-fornecedores': tela(() => import('./fornecedores/FornecedoresEventoPage'), 'FornecedoresEventoPage'),
@@ -27,5 +37,20 @@ export const sala: Partial<Salas> = {
     prestadores: tela(() => import('./prestadores/PrestadoresPage'), 'PrestadoresPage'),
     'eventos-links': tela(() => import('./links/EventosLinksPage'), 'EventosLinksPage'),
     'eventos-mensagens': tela(() => import('./ajustes/EventosMensagensPage'), 'EventosMensagensPage'),
+    'eventos-aparelhos': tela(() => import('./aparelhos/EventosAparelhosPage'), 'EventosAparelhosPage'),
+    'eventos-aovivo': tela(() => import('./aovivo/EventosAoVivoPage'), 'EventosAoVivoPage'),
+    'eventos-campo': appDeEventos,
+    'eventos-campo-agenda': appDeEventos,
+    'eventos-campo-bi': appDeEventos,
+    'eventos-campo-criar': appDeEventos,
+    'eventos-campo-escala': appDeEventos,
+    'eventos-campo-ocorrencias': appDeEventos,
+    'eventos-campo-ordem-chegada': appDeEventos,
+    'eventos-campo-relatorio': tela(() => import('./relatorio/RelatoriosDaNoitePage'), 'RelatoriosDaNoitePage'),
+    'eventos-campo-rosto': appDeEventos,
+    'eventos-campo-rota': tela(() => import('./rota/RotaDaNoitePage'), 'RotaDaNoitePage'),
+    'eventos-campo-termo': appDeEventos,
+    'eventos-checkin': tela(() => import('./checkin/EventoCheckinPage'), 'EventoCheckinPage'),
+    'eventos-financeiro': tela(() => import('./financeiro/EventosFinanceiroPage'), 'EventosFinanceiroPage'),
   },
 }

@@ -2,7 +2,7 @@ import type { Instante } from '@nuvem/comum/valores'
 import type { EnvioDaFatura } from '@/cadastro/clienteDeEvento'
 import type { RespostaExtra, TipoDePix } from '@/cadastro/prestador'
 import type { Dia } from '@/data/calendario/dias'
-import type { SemOReconhecimento } from '@/noites/semOReconhecimento'
+import type { SemOReconhecimento } from './semOReconhecimento'
 
 // Dinheiro é em centavos inteiros, e os momentos são textos ISO. Onde o tipo diz "valores", o campo só existe para quem
 // pode ver dinheiro: no registro do evento ele não está, e quem o junta é `juntarValoresDoEvento`.

@@ -68,7 +68,7 @@ export const parte: ParteDaDemonstracao = {
     'financeiro/comprar',
     'financeiro/reembolsar',
     'financeiro/recorrentes',
-    'noites/faturas',
+    'eventos/faturas',
   ],
   gerar,
 }

@@ -1,10 +1,10 @@
 import { describe, expect, test } from 'vitest'
 import type { Prestador } from '@/cadastro/prestador'
-import { horariosDoLancamento, momentoDaNoite } from '@/noites/lancar/foraDaHora'
-import type { PresencaDeEvento } from '@/noites/tipos'
+import { horariosDoLancamento, momentoDaNoite } from '../lancar/foraDaHora'
 import { cobrarPelaTabela, definirQuantidadeDaVaga, precosDaCasa, vagasPorConferir } from '../montar/formularioDoEvento'
 import { numerosDoEvento } from '../noite/contasDaNoite'
 import type { Evento, PrecoDeEvento, Vaga } from '../tipos'
+import type { PresencaDeEvento } from '../tiposDaNoite'
 import { alertasDoEvento, gravesPrimeiro } from './alertas'
 import { barrasDoCartao, numerosDoCartao } from './numerosDoCartao'
 

@@ -1,14 +1,14 @@
 import type { Prestador } from '@/cadastro/prestador'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { pluralizar } from '@/data/texto/basico'
-import { foiAoBanco, oQueEstranhar } from '@/noites/pagamentoDaPresenca'
-import { chegouDepoisDe } from '@/noites/quandoChegou'
-import { foiPeloCpf } from '@/noites/semOReconhecimento'
 import { equipeNasVagas, type NumerosDoEvento } from '../noite/contasDaNoite'
 import { acimaDasVagas, explicacaoDaEquipe, respostasDaEquipe } from '../noite/equipe'
 import { fimPrevistoDoEvento, horaDaApresentacao, instanteDaHora } from '../noite/horasDaNoite'
 import { VIGILANTE } from '../noite/textosDosLinks'
+import { foiAoBanco, oQueEstranhar } from '../pagamentoDaPresenca'
 import { fichaImpedida } from '../prestadores/fichaImpedida'
+import { chegouDepoisDe } from '../quandoChegou'
+import { foiPeloCpf } from '../semOReconhecimento'
 import type { Evento } from '../tipos'
 
 export interface AlertaDoEvento {

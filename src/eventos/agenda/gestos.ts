@@ -1,5 +1,4 @@
 import type { ComponentType } from 'react'
-import { mudaNoiteComecada } from '@/noites/lancar/foraDaHora'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { veValores } from '@/sessao/permissoes/direitos'
@@ -21,6 +20,7 @@ import {
 import { JanelaDaEquipe } from '../escalar/JanelaDaEquipe'
 import { JanelaDaPorta } from '../historico/JanelaDaPorta'
 import { JanelaDoHistorico } from '../historico/JanelaDoHistorico'
+import { mudaNoiteComecada } from '../lancar/foraDaHora'
 import { DuplicarEvento, EditarEvento } from '../montar/EditarEvento'
 import type { DadosDosEventos } from '../noite/useDadosDosEventos'
 import { JanelaDoPagamento } from '../pagar/JanelaDoPagamento'

@@ -7,9 +7,9 @@ import type { Prestador } from '@/cadastro/prestador'
 import { somarDias } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
-import type { PresencaDeEvento } from '@/noites/tipos'
 import { assinarPelaCasa } from '../termo/paraPercursos'
 import type { Evento } from '../tipos'
+import type { PresencaDeEvento } from '../tiposDaNoite'
 
 async function acharNoite(pagina: Page, data: string): Promise<Locator> {
   await pagina.getByPlaceholder('Buscar no período: casa, nome ou data...').fill(diaBr(data))
@@ -173,7 +173,7 @@ percurso(
     const fatura = () =>
       banco.buscar(`${RAIZ}/eventos_faturas`, { filtros: [['eventoIds', 'array-contains', aberta.id]] })
     await expect.poll(fatura).toHaveLength(1)
-    const cancelar = noServidor<typeof import('@/noites/faturas/servidor/faturaDoEvento.funcao')>('faturaDoEvento', {
+    const cancelar = noServidor<typeof import('../faturas/servidor/faturaDoEvento.funcao')>('faturaDoEvento', {
       nuvem: await nuvemDe('admin'),
     })
     await cancelar({ acao: 'cancelar', faturaId: (await fatura())[0]!.id })

@@ -12,7 +12,7 @@ import { pedirConfirmacao, pedirTexto } from '@/data/ui/janelas/perguntas'
 import { usePerguntaAoSair } from '@/data/ui/janelas/usePerguntaAoSair'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
-import { type ChaveDaFrase, FRASES_DO_RELATORIO, type FraseDoRelatorio } from '@/noites/textos/textosDoRelatorio'
+import { type ChaveDaFrase, FRASES_DO_RELATORIO, type FraseDoRelatorio } from '../textos/textosDoRelatorio'
 import { type BibliotecasDosEventos, idDeModelo, type ModeloDeTextosDoRelatorio, nomeJaUsado } from './bibliotecas'
 import { CampoComLugares } from './CampoComLugares'
 import {

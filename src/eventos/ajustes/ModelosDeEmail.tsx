@@ -12,7 +12,7 @@ import { confirmarSaidaSemSalvar } from '@/data/ui/janelas/sairSemSalvar'
 import { usePerguntaAoSair } from '@/data/ui/janelas/usePerguntaAoSair'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
-import { modelosDeEmail, type TextosDoEmail, type TipoDeEmailDoEvento } from '@/noites/textos/modelosDeEmail'
+import { modelosDeEmail, type TextosDoEmail, type TipoDeEmailDoEvento } from '../textos/modelosDeEmail'
 import {
   type BibliotecasDosEventos,
   emailEmUso,

@@ -1,4 +1,4 @@
-import { modelosDeEmail, type TextosDoEmail, type TipoDeEmailDoEvento } from '@/noites/textos/modelosDeEmail'
+import { modelosDeEmail, type TextosDoEmail, type TipoDeEmailDoEvento } from '../textos/modelosDeEmail'
 import type { TextosDaNoite } from './textosDaNoite'
 
 export interface ModeloDeEmailDoEvento extends TextosDoEmail {

@@ -5,7 +5,7 @@ import {
   TRATAMENTO_DE_OUTRO_RISCO,
   TRATAMENTOS_DOS_RISCOS,
   tratamentosDoRelatorio,
-} from '@/noites/textos/textosDoRelatorio'
+} from '../textos/textosDoRelatorio'
 import type { EventosConfig } from '../tipos'
 
 export interface TextosDaNoite {

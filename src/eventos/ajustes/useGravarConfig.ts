@@ -1,7 +1,7 @@
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { useAuth } from '@/sessao/contexto'
-import { mudaOsAjustes } from '../acesso'
+import { mudaOsAjustes } from '../direitos'
 import type { EventosConfig } from '../tipos'
 
 /** Quem muda os ajustes de eventos, e como: só a diferença vai ao servidor, e o que um colega mudou fica. */

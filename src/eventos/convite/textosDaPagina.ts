@@ -1,5 +1,5 @@
-import { preencherTexto } from '@/noites/textos/preencherTexto'
 import type { ChaveDoTexto } from '../noite/textosDosLinks'
+import { preencherTexto } from '../textos/preencherTexto'
 
 /** A mesma para um CPF que não está aqui, para um de que falta o rosto e para um rosto que não é o dele. */
 export const ROSTO_NAO_CONFERE =

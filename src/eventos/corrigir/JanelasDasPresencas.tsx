@@ -14,23 +14,23 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
+import { useAuth } from '@/sessao/contexto'
+import { nomeDoEvento } from '../agenda/alertas'
+import type { PropsDoGesto } from '../agenda/gestos'
 import {
   diariasForaDaVaga,
   diariasForaDaVagaJaPagas,
   podeAlinhar,
   resumoDoAlinhamento,
-} from '@/noites/alinhar/alinharDiarias'
-import { CampoDoMotivo } from '@/noites/lancar/CampoDoMotivo'
-import { veredictoDeInclusaoForaDaHora } from '@/noites/lancar/foraDaHora'
-import { temValorCorrigido } from '@/noites/pagamentoDaPresenca'
-import { useAuth } from '@/sessao/contexto'
-import { nomeDoEvento } from '../agenda/alertas'
-import type { PropsDoGesto } from '../agenda/gestos'
+} from '../alinhar/alinharDiarias'
 import { podeCorrigirValores } from '../encerrar/podeCorrigirValores'
 import { semSaida } from '../encerrar/transicoes'
+import { CampoDoMotivo } from '../lancar/CampoDoMotivo'
+import { veredictoDeInclusaoForaDaHora } from '../lancar/foraDaHora'
 import { formatarDinheiroDoEvento as dinheiro } from '../noite/contasDaNoite'
 import { fimPrevistoDoEvento, horaDaApresentacao } from '../noite/horasDaNoite'
 import { JanelaComPresencas } from '../noite/JanelaComPresencas'
+import { temValorCorrigido } from '../pagamentoDaPresenca'
 import { fraseDosSemValor } from '../pagar/elegibilidade'
 import { opcoesDeFuncao, porqueNaoSeAnula, previaDaTrocaDeFuncao } from './correcoes'
 

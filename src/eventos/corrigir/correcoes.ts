@@ -1,9 +1,9 @@
 import { compararTexto } from '@/data/texto/basico'
-import type { PresencaDeEvento } from '@/noites/tipos'
 import { saiuOuVaiParaOBanco } from '../encerrar/transicoes'
 import { distribuirPresencasNasVagas, numerosDoEvento } from '../noite/contasDaNoite'
 import { valor } from '../noite/valores'
 import type { Evento, Vaga } from '../tipos'
+import type { PresencaDeEvento } from '../tiposDaNoite'
 
 type Presencas = readonly PresencaDeEvento[]
 

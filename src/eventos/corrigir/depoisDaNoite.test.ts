@@ -4,13 +4,12 @@ import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeEach, expect, test } from 'vitest'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
-import { acesso as acessoDasNoites } from '@/noites/acesso'
-import { pixTrocadoHaPouco } from '@/noites/alinhar/pixTrocado'
-import { mensagemDoFaturamentoAssinado } from '@/noites/faturas/faturamentoAssinado'
-import type { PresencaDeEvento } from '@/noites/tipos'
 import { acesso } from '../acesso'
+import { pixTrocadoHaPouco } from '../alinhar/pixTrocado'
 import { DA_NOITE } from '../encerrar/servidor/registrosDaNoite'
+import { mensagemDoFaturamentoAssinado } from '../faturas/faturamentoAssinado'
 import type { Evento, ValoresDoEvento } from '../tipos'
+import type { PresencaDeEvento } from '../tiposDaNoite'
 
 const servidor = await abrirServidorDosTestes()
 const { banco } = servidor
@@ -214,7 +213,7 @@ test('alinhar deixa o valor que alguém corrigiu, até a função dele mudar', a
     diariaAlinhadaEm: '2026-03-16T10:00:00.000Z',
     diariaCorrigidaEm: '2026-03-16T12:00:00.000Z',
   })
-  const noFinanceiro = noServidor<typeof import('@/noites/pagar/servidor/acaoDasDiarias.funcao')>('acaoDasDiarias', {
+  const noFinanceiro = noServidor<typeof import('../pagar/servidor/acaoDasDiarias.funcao')>('acaoDasDiarias', {
     nuvem: admin.nuvem,
   })
   expect(await naPresenca(admin, { acao: 'alinhar' })).toBe('Ninguém para alinhar.')
@@ -276,7 +275,7 @@ test('o termo assinado numa noite sem presenças só o administrador apaga, avis
 })
 
 test('com a noite sai tudo o que se guarda por ela, rostos e códigos dos fornecedores também', async () => {
-  const guardadas = Object.entries({ ...acesso, ...acessoDasNoites }).flatMap(([colecao, { indices }]) =>
+  const guardadas = Object.entries(acesso).flatMap(([colecao, { indices }]) =>
     indices?.some(([campo, mais]) => campo === 'eventoId' && !mais) ? colecao : [],
   )
   // As presenças saem à parte, e uma remessa é um papel do banco: conta o que saiu da conta.

@@ -1,5 +1,5 @@
-import type { PresencaDeEvento } from '@/noites/tipos'
 import type { EncerramentoAnterior, Evento } from '../tipos'
+import type { PresencaDeEvento } from '../tiposDaNoite'
 
 export const semSaida = ({
   saidaEm,

@@ -1,8 +1,8 @@
 import type { Prestador } from '@/cadastro/prestador'
-import type { PresencaDeEvento } from '@/noites/tipos'
 import { equipeNasVagas } from '../noite/contasDaNoite'
 import { valor } from '../noite/valores'
 import type { Escalado, Evento, Vaga } from '../tipos'
+import type { PresencaDeEvento } from '../tiposDaNoite'
 
 /** Se mais uma pessoa cabe nesta função. */
 export function cabeNaVaga(

@@ -1,9 +1,9 @@
 import type { Prestador } from '@/cadastro/prestador'
-import type { TrocaNaPorta } from '@/noites/tipos'
 import { equipeNasVagas } from '../noite/contasDaNoite'
 import { type AutorDoHistorico, novaEntradaDoHistorico } from '../noite/historicoDoEvento'
 import { fichaImpedida } from '../prestadores/fichaImpedida'
 import type { EntradaDoHistoricoDaEquipe, Escalado, Evento, InclusaoForaDaHora } from '../tipos'
+import type { TrocaNaPorta } from '../tiposDaNoite'
 import { cabeDeVolta, cabeNaVaga, diariaDaVaga, semReservasLargadas, vagaDaFuncao } from './lugarNaEquipe'
 import { comATroca } from './trocaNaPorta'
 

@@ -1,6 +1,6 @@
-import type { TrocaNaPorta } from '@/noites/tipos'
 import { equipeNasVagas } from '../noite/contasDaNoite'
 import type { Escalado, Evento } from '../tipos'
+import type { TrocaNaPorta } from '../tiposDaNoite'
 import { cabeNaVaga } from './lugarNaEquipe'
 
 const jaEntrou = (escalados: readonly Escalado[], { prestadorId, em }: TrocaNaPorta): boolean =>

@@ -3,7 +3,7 @@ import { justificativaValida } from '@/data/texto/justificativa'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { CampoDoMotivo, FaixaDaNoite } from '@/noites/lancar/CampoDoMotivo'
+import { CampoDoMotivo, FaixaDaNoite } from '../lancar/CampoDoMotivo'
 import type { RespostaDoEvento } from './servidor/gravarNoites'
 
 interface Props {

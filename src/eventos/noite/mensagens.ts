@@ -1,7 +1,7 @@
 import { diaBr } from '@/data/calendario/textos'
 import { primeiroNome } from '@/data/texto/basico'
 import { enderecoNoSite } from '@/data/texto/site'
-import { preencherTexto } from '@/noites/textos/preencherTexto'
+import { preencherTexto } from '../textos/preencherTexto'
 import type { ModoDeConvite } from '../tipos'
 
 export const caminhoDoConvite = (orgId: string, eventoId: string, conviteToken: string): string =>

@@ -1,8 +1,8 @@
 import { describe, expect, test } from 'vitest'
-import type { PresencaDeEvento } from '@/noites/tipos'
 import { reativar } from '../encerrar/transicoes'
 import { noRecorte } from '../historico/papelDoHistorico'
 import type { Escalado, Evento } from '../tipos'
+import type { PresencaDeEvento } from '../tiposDaNoite'
 import {
   custoPrevistoDoEvento,
   distribuirPresencasNasVagas,

@@ -1,7 +1,7 @@
 import { useMemo } from 'react'
 import { useDoc } from '@/data/leituras/ganchos'
-import { frasesDoRelatorio, tratamentosDoRelatorio } from '@/noites/textos/textosDoRelatorio'
 import { useAuth } from '@/sessao/contexto'
+import { frasesDoRelatorio, tratamentosDoRelatorio } from '../textos/textosDoRelatorio'
 import type { EventosConfig } from '../tipos'
 import { funcoesDosEventos, textosDosEventos } from './textosDosLinks'
 

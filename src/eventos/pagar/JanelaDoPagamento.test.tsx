@@ -5,11 +5,11 @@ import { MemoryRouter } from 'react-router'
 import { expect, test, vi } from 'vitest'
 import { baixarArquivoDeTexto } from '@/data/csv/baixarArquivoDeTexto'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
-import { pagarDiariasPorFora } from '@/noites/pagar/chamadas'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
 import { useDadosDosEventos } from '../noite/useDadosDosEventos'
 import { BLOQUEIO_DA_REMESSA_PELO_RECIBO, CONFIG_DO_RECIBO } from '../recibo/chaveDoRecibo'
+import { pagarDiariasPorFora } from './chamadas'
 import { JanelaDoPagamento } from './JanelaDoPagamento'
 
 vi.mock('@/data/csv/baixarArquivoDeTexto', () => ({ baixarArquivoDeTexto: vi.fn() }))

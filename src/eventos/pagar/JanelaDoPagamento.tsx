@@ -19,22 +19,20 @@ import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { ContaEDataDaRemessa, useContaDaRemessa } from '@/financeiro/remessa/ContaEDataDaRemessa'
 import { chaveDaContaQuePaga } from '@/financeiro/remessa/contaQuePaga'
 import { conferirPagamentosDaRemessa } from '@/financeiro/remessa/pagamentos'
-import { pixTrocadoHaPouco, trocasPorConferir } from '@/noites/alinhar/pixTrocado'
-import { foiAoBanco, oQueConferir } from '@/noites/pagamentoDaPresenca'
-import { preverRecibo } from '@/noites/pagar/chamadas'
-import { JanelaDaCorrecao } from '@/noites/pagar/JanelaDaCorrecao'
-import { CONFIRA_O_BANCO, perguntarDosCancelados } from '@/noites/pagar/perguntarDosCancelados'
-import type { PresencaDeEvento } from '@/noites/tipos'
 import { useAuth } from '@/sessao/contexto'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { usePodeVerValores } from '@/sessao/usePodeVerValores'
 import { nomeDoEvento } from '../agenda/alertas'
 import type { PropsDoGesto } from '../agenda/gestos'
+import { pixTrocadoHaPouco, trocasPorConferir } from '../alinhar/pixTrocado'
 import { ExplicacaoSemValores } from '../montar/ExplicacaoSemValores'
 import { formatarDinheiroDoEvento as dinheiro } from '../noite/contasDaNoite'
+import { foiAoBanco, oQueConferir } from '../pagamentoDaPresenca'
 import { BLOQUEIO_DA_REMESSA_PELO_RECIBO } from '../recibo/chaveDoRecibo'
 import { useReciboDoPrestador } from '../recibo/useReciboDoPrestador'
+import type { PresencaDeEvento } from '../tiposDaNoite'
 import { confirmarChavesTrocadas } from './avisoDePixTrocado'
+import { preverRecibo } from './chamadas'
 import {
   DIARIAS_POR_ARQUIVO,
   type ElegibilidadeDePagamento,
@@ -43,7 +41,9 @@ import {
   pagamentosDasDiarias,
   semValor,
 } from './elegibilidade'
+import { JanelaDaCorrecao } from './JanelaDaCorrecao'
 import { montarListaDePagamento, nomeDaListaDePagamento } from './listaDePagamento'
+import { CONFIRA_O_BANCO, perguntarDosCancelados } from './perguntarDosCancelados'
 import { segundaViaDaRemessaDoEvento } from './segundaVia'
 
 const gerarRemessaDoEvento = noServidor<typeof import('./servidor/gerarRemessaDoEvento.funcao')>('gerarRemessaDoEvento')

@@ -1,6 +1,6 @@
 import { dataHoraBrAs } from '@/data/calendario/textos'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
-import { DIAS_DO_AVISO_DE_PIX, pixTrocadoHaPouco, pixTrocadoNaFichaHaPouco } from '@/noites/alinhar/pixTrocado'
+import { DIAS_DO_AVISO_DE_PIX, pixTrocadoHaPouco, pixTrocadoNaFichaHaPouco } from '../alinhar/pixTrocado'
 import type { ElegibilidadeDePagamento } from './elegibilidade'
 
 const A_VISTA = 8

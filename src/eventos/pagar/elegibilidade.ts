@@ -3,10 +3,10 @@ import { diaBr, diaEMes } from '@/data/calendario/textos'
 import { emLista } from '@/data/texto/basico'
 import { agruparPorChavePix, TAMANHO_DA_REFERENCIA } from '@/financeiro/remessa/pagamentos'
 import type { PagamentoDaRemessa } from '@/financeiro/remessa/tipos'
-import { foiAoBanco, temValorCorrigido } from '@/noites/pagamentoDaPresenca'
-import type { PresencaDeEvento } from '@/noites/tipos'
 import { valor } from '../noite/valores'
+import { foiAoBanco, temValorCorrigido } from '../pagamentoDaPresenca'
 import { chaveEOutroCpf } from '../prestadores/pixDoPrestador'
+import type { PresencaDeEvento } from '../tiposDaNoite'
 
 /** A remessa guarda o arquivo inteiro e o que o banco disser de cada Pix: com mais, não caberia num registro. */
 export const DIARIAS_POR_ARQUIVO = 1_500

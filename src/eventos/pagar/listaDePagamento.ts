@@ -1,11 +1,11 @@
 import { horaDoInstante } from '@/data/calendario/fuso'
 import { celulaCsv, centavosParaCsv } from '@/data/csv/csv'
-import { oQueConferir } from '@/noites/pagamentoDaPresenca'
-import type { PreviaDoRecibo } from '@/noites/pagar/servidor/gerarRemessaDeDiarias.funcao'
-import type { PresencaDeEvento } from '@/noites/tipos'
+import { oQueConferir } from '../pagamentoDaPresenca'
 import { chaveEOutroCpf } from '../prestadores/pixDoPrestador'
 import type { Evento } from '../tipos'
+import type { PresencaDeEvento } from '../tiposDaNoite'
 import type { ElegibilidadeDePagamento } from './elegibilidade'
+import type { PreviaDoRecibo } from './servidor/gerarRemessaDeDiarias.funcao'
 
 const CABECALHO = 'Nome;CPF;Funcao;Entrada;Saida;ChavePIX;TipoPIX;ValorBRL;Situacao'
 

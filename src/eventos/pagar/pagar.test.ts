@@ -5,14 +5,14 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { Prestador } from '@/cadastro/prestador'
 import { hoje } from '@/data/calendario/fuso'
 import { chaveDaContaQuePaga } from '@/financeiro/remessa/contaQuePaga'
-import { pixTrocadoHaPouco } from '@/noites/alinhar/pixTrocado'
-import type { PreviaDoRecibo } from '@/noites/pagar/servidor/gerarRemessaDeDiarias.funcao'
-import type { PresencaDeEvento, RemessaDeEvento } from '@/noites/tipos'
+import { pixTrocadoHaPouco } from '../alinhar/pixTrocado'
 import { CONFIG_DO_RECIBO } from '../recibo/chaveDoRecibo'
 import type { ReciboDoLote } from '../recibo/inss'
 import { montarReciboDoPrestador, valorPorExtensoDoRecibo } from '../recibo/reciboDoPrestador'
+import type { PresencaDeEvento, RemessaDeEvento } from '../tiposDaNoite'
 import { elegibilidadeDoPagamento, fraseDosSemValor, pagamentosDasDiarias } from './elegibilidade'
 import { montarListaDePagamento, nomeDaListaDePagamento } from './listaDePagamento'
+import type { PreviaDoRecibo } from './servidor/gerarRemessaDeDiarias.funcao'
 
 const presenca = (id: string, mais: Partial<PresencaDeEvento> = {}): PresencaDeEvento => ({
   id,

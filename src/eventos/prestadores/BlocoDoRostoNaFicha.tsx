@@ -10,7 +10,7 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { Botao } from '@/data/ui/pagina/Botao'
-import type { PresencaDeEvento } from '@/noites/tipos'
+import type { PresencaDeEvento } from '../tiposDaNoite'
 import { acaoDoPrestador } from './acaoDoPrestador'
 
 const FaceCaptureModal = lazy(async () => ({

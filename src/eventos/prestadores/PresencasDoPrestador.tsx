@@ -1,9 +1,9 @@
 import { horaDoInstante } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
-import { type SituacaoDoPagamento, situacaoDoPagamentoDaPresenca } from '@/noites/pagamentoDaPresenca'
-import type { PresencaDeEvento } from '@/noites/tipos'
 import { formatarDinheiroDoEvento as dinheiro } from '../noite/contasDaNoite'
+import { type SituacaoDoPagamento, situacaoDoPagamentoDaPresenca } from '../pagamentoDaPresenca'
+import type { PresencaDeEvento } from '../tiposDaNoite'
 
 const TOM: Record<SituacaoDoPagamento, Tom> = { pago: 'ok', em_remessa: 'info', retido: 'grave', pendente: 'neutro' }
 

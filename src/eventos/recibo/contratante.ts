@@ -1,7 +1,7 @@
 import type { Empresa } from '@/cadastro/tipos'
 import { emLista } from '@/data/texto/basico'
 import { formatarCnpj, limparDocumento } from '@/data/texto/documento'
-import type { PresencaDeEvento, RemessaDeEvento } from '@/noites/tipos'
+import type { PresencaDeEvento, RemessaDeEvento } from '../tiposDaNoite'
 
 interface Pedido<E> {
   /** As diárias que entram no recibo. */

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { fonteDaBase } from '@/data/base/fonte'
-import type { PresencaDeEvento } from '@/noites/tipos'
 import type { DadosFiscaisDoPrestador } from '../tipos'
+import type { PresencaDeEvento } from '../tiposDaNoite'
 import {
   abaixoDoSalarioMinimo,
   dadosFiscaisDoPrestador,

@@ -8,9 +8,9 @@ import { somaDe } from '@/data/empresa/somaDe'
 import { naData } from '@/data/passado/passado'
 import { compararTexto } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import type { PresencaDeEvento } from '@/noites/tipos'
 import { valor } from '../noite/valores'
 import type { DadosFiscaisDoPrestador, RespostaDeOutraFonte } from '../tipos'
+import type { PresencaDeEvento } from '../tiposDaNoite'
 
 export const respostasDeOutraFonte = ['nao', 'sim_no_teto', 'sim_em_parte', 'nao_sei'] as const
 export const respostasDeQuemContribui: readonly string[] = ['sim_no_teto', 'sim_em_parte']

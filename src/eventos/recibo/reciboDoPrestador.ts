@@ -17,12 +17,12 @@ import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml as e } from '@/data/papel/html'
 import { extenso } from '@/data/texto/extenso'
 import { normalizarChaveDaRemessa } from '@/financeiro/remessa/pagamentos'
-import { chaveQueRecebeu } from '@/noites/remessas/estadoDasDiarias'
-import { type SemOReconhecimento, semOReconhecimento } from '@/noites/semOReconhecimento'
-import type { PresencaDeEvento, RemessaDeEvento } from '@/noites/tipos'
 import { NOME_DA_CENTRAL_CONTABIL } from '@/sessao/permissoes/telas/contador'
 import type { IdentidadeVisual } from '@/shell/identidade/identidade'
 import { valor } from '../noite/valores'
+import { chaveQueRecebeu } from '../remessas/estadoDasDiarias'
+import { type SemOReconhecimento, semOReconhecimento } from '../semOReconhecimento'
+import type { PresencaDeEvento, RemessaDeEvento } from '../tiposDaNoite'
 
 export interface DadosDoRecibo {
   /** De uma pessoa só, e ao menos uma. */

@@ -11,7 +11,7 @@ import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import { cuidaDaOperacao } from '../acesso'
+import { cuidaDaOperacao } from '../direitos'
 import type { RotaDaNoite } from '../tipos'
 import { JanelaDaRota } from './JanelaDaRota'
 

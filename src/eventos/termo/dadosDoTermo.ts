@@ -1,9 +1,8 @@
 import { iguais } from '@nuvem/comum/consulta'
 import { formatarCpf } from '@/data/texto/documento'
-import { chegouDepoisDe } from '@/noites/quandoChegou'
-import { ressalvaDoReconhecimento, semOReconhecimento } from '@/noites/semOReconhecimento'
-import type { PresencaDeEvento } from '@/noites/tipos'
 import { linhasDeCobrancaDoEvento } from '../noite/contasDaNoite'
+import { chegouDepoisDe } from '../quandoChegou'
+import { ressalvaDoReconhecimento, semOReconhecimento } from '../semOReconhecimento'
 import type {
   AssinaturaDaCasa,
   AssinaturaDaEmpresaNoTermo,
@@ -12,6 +11,7 @@ import type {
   PessoaNoTermo,
   ResumoDoTermo,
 } from '../tipos'
+import type { PresencaDeEvento } from '../tiposDaNoite'
 import { horaCurta } from './assinaturaDaEmpresa'
 import { protocoloDeIntegridade } from './protocoloDeIntegridade'
 

@@ -1,6 +1,6 @@
 import { somaDoTexto } from '@/data/texto/somaDoTexto'
-import type { PresencaDeEvento } from '@/noites/tipos'
 import type { Evento } from '../tipos'
+import type { PresencaDeEvento } from '../tiposDaNoite'
 
 const BASE_DA_VOLTA = 0x9e3779b1
 

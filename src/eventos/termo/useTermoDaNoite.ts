@@ -8,10 +8,10 @@ import { setItem } from '@/data/gravacao/itens'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { pedirConfirmacao, pedirTexto } from '@/data/ui/janelas/perguntas'
-import { mensagemDoFaturamentoAssinado } from '@/noites/faturas/faturamentoAssinado'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import { mudaOsAjustes } from '../acesso'
+import { mudaOsAjustes } from '../direitos'
+import { mensagemDoFaturamentoAssinado } from '../faturas/faturamentoAssinado'
 import { linkDoTermo, mensagemDoLinkDoTermo } from '../noite/mensagens'
 import { useEventosConfig } from '../noite/useEventosConfig'
 import type { AssinaturaDaCasa, AssinaturaDaEmpresaNoTermo, Evento } from '../tipos'
@@ -22,7 +22,7 @@ import { imprimirTermo } from './papelDoTermo'
 
 const acaoDoTermo = noServidor<typeof import('./servidor/acaoDoTermo.funcao')>('acaoDoTermo')
 const faturarEventoAssinado =
-  noServidor<typeof import('@/noites/faturas/servidor/faturarEventoAssinado.funcao')>('faturarEventoAssinado')
+  noServidor<typeof import('../faturas/servidor/faturarEventoAssinado.funcao')>('faturarEventoAssinado')
 
 type Pedido = Parameters<typeof acaoDoTermo>[0]['pedido']
 

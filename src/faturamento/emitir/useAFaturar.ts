@@ -15,7 +15,7 @@ import { inicioDoFaturamentoPorEmpresa, separarAntesDoInicio } from './inicioDoF
 import type { ItemAFaturar } from './tipos'
 import { useContextoDoFaturamento } from './useContextoDoFaturamento'
 
-const lerEventos = noServidor<typeof import('@/noites/faturas/servidor/eventosAFaturar.funcao')>('eventosAFaturar')
+const lerEventos = noServidor<typeof import('@/eventos/faturas/servidor/eventosAFaturar.funcao')>('eventosAFaturar')
 
 const NADA = { contratos: [], faturas: [], eventos: undefined }
 

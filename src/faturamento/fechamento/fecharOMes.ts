@@ -3,7 +3,7 @@ import { type Dia, type Mes, mesAnterior, proximaCompetencia } from '@/data/cale
 import { mesBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { pluralizar } from '@/data/texto/basico'
-import { NADA_POR_ACERTAR, type NoitesPorAcertar } from '@/noites/livros/noitesPorAcertar'
+import { NADA_POR_ACERTAR, type NoitesPorAcertar } from '@/eventos/livros/noitesPorAcertar'
 import type { PedidoDeAprovacaoDoFaturamento } from '../aprovar/tipos'
 import {
   ativoNaVigencia,

@@ -3,7 +3,7 @@ import { useMemo } from 'react'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
-import { useNoitesPorAcertar } from '@/noites/livros/useNoitesPorAcertar'
+import { useNoitesPorAcertar } from '@/eventos/livros/useNoitesPorAcertar'
 import { impedimentosDoMes, mesesDasNoites } from './fecharOMes'
 import { useControlesDoFaturamento } from './useControlesDoFaturamento'
 

@@ -1,7 +1,7 @@
 import { useMemo } from 'react'
 import type { Dia } from '@/data/calendario/dias'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { useDiariasPorPagar } from '@/noites/livros/useDiariasPorPagar'
+import { useDiariasPorPagar } from '@/eventos/livros/useDiariasPorPagar'
 import { useDespesasEmAberto } from '../pagar/useDespesas'
 import { useContasQueAindaSeLancam } from '../recorrentes/useContasFixas'
 import { procuradorDeContaPorPagar } from './contaPorPagar'

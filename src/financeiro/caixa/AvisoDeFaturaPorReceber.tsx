@@ -1,7 +1,7 @@
 import { useMemo } from 'react'
 import type { Dia } from '@/data/calendario/dias'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { useTitulosDosEventos } from '@/noites/livros/useTitulosDosEventos'
+import { useTitulosDosEventos } from '@/eventos/livros/useTitulosDosEventos'
 import { useTitulosDoPeriodo } from '../periodo/useTitulosDoPeriodo'
 import { procuradorDeFaturaPorReceber } from './contaPorPagar'
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Despesa } from '@/data/lancamentos/despesa'
+import { diariasPorPagar } from '@/eventos/livros/diariasPorPagar'
 import type { Fatura } from '@/faturamento/tipos'
-import { diariasPorPagar } from '@/noites/livros/diariasPorPagar'
 import { contasQueAindaSeLancam, despesaDaContaFixa } from '../recorrentes/mesesDaContaFixa'
 import { cobrancaDeContagem } from './contagem'
 import { procuradorDeContaPorPagar, procuradorDeFaturaPorReceber } from './contaPorPagar'

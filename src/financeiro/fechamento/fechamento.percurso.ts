@@ -6,8 +6,8 @@ import { expect } from '@playwright/test'
 import { strFromU8, unzipSync } from 'fflate'
 import { centavosParaCsv } from '@/data/csv/csv'
 import type { Despesa } from '@/data/lancamentos/despesa'
+import { lerTitulosDosEventos } from '@/eventos/livros/servidor/lerTitulosDosEventos'
 import type { Fatura } from '@/faturamento/tipos'
-import { lerTitulosDosEventos } from '@/noites/livros/servidor/lerTitulosDosEventos'
 import { montarDre } from '../demonstrativos/resumos/montarDre'
 
 percurso.use({ agora: '2026-11-30 18:00' })

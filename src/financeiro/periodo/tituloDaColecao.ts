@@ -1,7 +1,7 @@
 import type { Despesa } from '@/data/lancamentos/despesa'
+import { faturaDeEventoComoFatura } from '@/eventos/faturas/faturaDeEventoComoFatura'
+import type { FaturaDeEvento } from '@/eventos/tiposDaNoite'
 import type { Fatura } from '@/faturamento/tipos'
-import { faturaDeEventoComoFatura } from '@/noites/faturas/faturaDeEventoComoFatura'
-import type { FaturaDeEvento } from '@/noites/tipos'
 
 export const FATURAS_DOS_EVENTOS = 'eventos_faturas'
 

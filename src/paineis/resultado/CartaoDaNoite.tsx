@@ -3,8 +3,8 @@ import { juntarClasses, pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Valores } from '@/data/ui/pagina/Valores'
-import { pctDaReceita } from '@/noites/resumo/margensPorCasa'
-import { custoDaNoite, type NoiteDoPeriodo } from '@/noites/resumo/papelDoPeriodo'
+import { pctDaReceita } from '@/eventos/resumo/margensPorCasa'
+import { custoDaNoite, type NoiteDoPeriodo } from '@/eventos/resumo/papelDoPeriodo'
 
 interface Props {
   noite: NoiteDoPeriodo

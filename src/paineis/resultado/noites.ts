@@ -1,8 +1,8 @@
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
-import { noiteSeCobra, noiteSeCobraDe, noitesJaPagas } from '@/noites/faturas/fatura'
-import type { NoiteDoPeriodo } from '@/noites/resumo/papelDoPeriodo'
-import type { FaturaDeEvento } from '@/noites/tipos'
+import { noiteSeCobra, noiteSeCobraDe, noitesJaPagas } from '@/eventos/faturas/fatura'
+import type { NoiteDoPeriodo } from '@/eventos/resumo/papelDoPeriodo'
+import type { FaturaDeEvento } from '@/eventos/tiposDaNoite'
 
 interface NoiteDaCasa {
   localNome?: string | null

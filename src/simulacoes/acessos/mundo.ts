@@ -16,7 +16,7 @@ const INTEIRAS = new Set(['config', 'empresas', 'clientes', 'postos', 'contratos
 const SALAS_DE_UMA_VIDA_CURTA = [
   ...['escalas/agenda', 'escalas/extras', 'escalas/postos', 'escalas/trocar', 'ponto/aparelhos'],
   ...['faturamento/cobrar', 'faturamento/medir', 'financeiro/remessa', 'financeiro/reembolsar', 'vendas/comissoes'],
-  ...['noites/faturas', 'noites/porta', 'rondas', 'campo/chamados', 'campo/checklists', 'frota', 'almoxarifado/bens'],
+  ...['eventos/faturas', 'eventos/porta', 'rondas', 'campo/chamados', 'campo/checklists', 'frota', 'almoxarifado/bens'],
 ]
 
 const chave = ({ colecao, id }: Pick<DocumentoDeExemplo, 'colecao' | 'id'>) => `${colecao}/${id}`

@@ -1,8 +1,8 @@
 import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { enviarAviso, type PedidoDeAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
-import type { TipoDeEmailDoEvento } from '@/noites/textos/modelosDeEmail'
-import { preencherTexto } from '@/noites/textos/preencherTexto'
 import { comPadroes } from '@/shell/identidade/identidade'
+import type { TipoDeEmailDoEvento } from '../../textos/modelosDeEmail'
+import { preencherTexto } from '../../textos/preencherTexto'
 import { type BibliotecasDosEventos, emailEmUso } from '../bibliotecas'
 
 /** Uma carta que sai sozinha, com o texto que a empresa escolheu para ela. */

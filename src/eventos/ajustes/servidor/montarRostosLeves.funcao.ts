@@ -1,6 +1,6 @@
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
-import { mudaOsAjustes } from '../../acesso'
+import { mudaOsAjustes } from '../../direitos'
 
 /** O servidor mantém a cópia em cada gravação da base; aqui se confere que não falta ninguém antes de um tablet a usar. */
 export default funcao({

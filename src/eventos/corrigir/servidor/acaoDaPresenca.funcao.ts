@@ -6,27 +6,27 @@ import { criarNaMesa } from '@/data/servidor/mesa'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { primeiroNome } from '@/data/texto/basico'
 import { justificativaValida } from '@/data/texto/justificativa'
-import { podeAlinhar } from '@/noites/alinhar/alinharDiarias'
-import { alinharNoite } from '@/noites/alinhar/servidor/alinharNoite'
+import { atorPode } from '@/sessao/permissoes/ator'
+import { veValores } from '@/sessao/permissoes/direitos'
+import { podeAlinhar } from '../../alinhar/alinharDiarias'
+import { alinharNoite } from '../../alinhar/servidor/alinharNoite'
+import { cuidaDaAgenda } from '../../direitos'
+import { podeCorrigirValores } from '../../encerrar/podeCorrigirValores'
+import { encerrar, encerraSozinha, NOITE_CANCELADA, semSaida } from '../../encerrar/transicoes'
+import { diariaDeQuemEntra, semReservasLargadas } from '../../escalar/lugarNaEquipe'
 import {
   horariosDoLancamento,
   mudaNoiteComecada,
   PEDE_O_MOTIVO,
   veredictoDeInclusaoForaDaHora,
-} from '@/noites/lancar/foraDaHora'
-import { avisosDoDinheiro } from '@/noites/livros/servidor/avisosDoDinheiro'
-import { idDaPresenca, type PresencaDeEvento } from '@/noites/tipos'
-import { atorPode } from '@/sessao/permissoes/ator'
-import { veValores } from '@/sessao/permissoes/direitos'
-import { cuidaDaAgenda } from '../../acesso'
-import { podeCorrigirValores } from '../../encerrar/podeCorrigirValores'
-import { encerrar, encerraSozinha, NOITE_CANCELADA, semSaida } from '../../encerrar/transicoes'
-import { diariaDeQuemEntra, semReservasLargadas } from '../../escalar/lugarNaEquipe'
+} from '../../lancar/foraDaHora'
+import { avisosDoDinheiro } from '../../livros/servidor/avisosDoDinheiro'
 import { formatarDinheiroDoEvento as dinheiro, numerosDoEvento } from '../../noite/contasDaNoite'
 import { novaEntradaDoHistorico } from '../../noite/historicoDoEvento'
 import { fimPrevistoDoEvento } from '../../noite/horasDaNoite'
 import { autorDoHistorico, gravarNoite, type NoiteNaMesa, porANoiteNaMesa } from '../../noite/servidor/noiteNaMesa'
 import { mudarPresenca } from '../../noite/servidor/presencasDaNoite'
+import { idDaPresenca, type PresencaDeEvento } from '../../tiposDaNoite'
 import {
   diariaNaNovaFuncao,
   erroDaAnulacao,

@@ -2,10 +2,10 @@ import type { Registro } from '@nuvem/servidor/banco'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { hoje } from '@/data/calendario/fuso'
-import type { PresencaDeEvento } from '@/noites/tipos'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { frequenciaDoPrestador, type NoiteCobrada } from '../../noite/contasDoPrestador'
 import type { Evento } from '../../tipos'
+import type { PresencaDeEvento } from '../../tiposDaNoite'
 
 const soQuemFoiEscalado = ({ escalados, ...noite }: Registro<Evento>): NoiteCobrada => ({
   id: noite.id,

@@ -1,7 +1,7 @@
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { atorPode } from '@/sessao/permissoes/ator'
-import { cuidaDaAgenda } from '../../acesso'
+import { cuidaDaAgenda } from '../../direitos'
 import { mudancaPedida, mudarEquipeDaNoite } from './mudarEquipeDaNoite'
 
 export default funcao({

@@ -3,7 +3,7 @@ import { z } from 'zod'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { veValores } from '@/sessao/permissoes/direitos'
-import { cuidaDaAgenda } from '../../acesso'
+import { cuidaDaAgenda } from '../../direitos'
 import { formularioPedido, gravarNoites, type RespostaDoEvento } from './gravarNoites'
 
 export default funcao({

@@ -1,7 +1,7 @@
 import type { Transacao } from '@nuvem/servidor/banco'
 import { abrirMesa, mudarNaMesa } from '@/data/servidor/mesa'
-import type { PresencaDeEvento } from '@/noites/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
+import type { PresencaDeEvento } from '../../tiposDaNoite'
 
 export const lerPresencas = (t: Transacao, ambiente: string, eventoId: string): Promise<PresencaDeEvento[]> =>
   t.buscar<PresencaDeEvento>(`orgs/${ambiente}/eventos_presencas`, { filtros: [['eventoId', '==', eventoId]] })

@@ -1,11 +1,11 @@
 import { recusarSe } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
-import { CONFIRMADO, gerarRemessa, lerRegraDoRecibo } from '@/noites/pagar/servidor/gerarRemessa'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { veValores } from '@/sessao/permissoes/direitos'
 import { BLOQUEIO_DA_REMESSA_PELO_RECIBO } from '../../recibo/chaveDoRecibo'
 import { DIARIAS_POR_ARQUIVO, nomeDaNoiteNaRemessa } from '../elegibilidade'
+import { CONFIRMADO, gerarRemessa, lerRegraDoRecibo } from './gerarRemessa'
 
 /** As diárias de uma noite. */
 export default funcao({

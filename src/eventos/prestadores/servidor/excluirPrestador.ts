@@ -5,12 +5,12 @@ import { caminhoProtegidoDe } from '@/data/arquivos/nomes'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { soltarChaves } from '@/data/servidor/soltarChaves'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
-import type { PresencaDeEvento } from '@/noites/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { mudarReservas } from '../../escalar/lugarNaEquipe'
 import { novaEntradaDoHistorico } from '../../noite/historicoDoEvento'
 import { autorDoHistorico } from '../../noite/servidor/noiteNaMesa'
 import type { Evento, ModeloDeEquipe } from '../../tipos'
+import type { PresencaDeEvento } from '../../tiposDaNoite'
 
 export interface PrestadorExcluido {
   /** De quantas escalas que ainda vêm a pessoa saiu. */

@@ -1,6 +1,6 @@
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
-import { cuidaDaAgenda } from '../../acesso'
+import { cuidaDaAgenda } from '../../direitos'
 import { agirNoTermo, pedidoDoTermo, type RespostaDoTermo } from './agirNoTermo'
 
 export default funcao({

@@ -1,7 +1,7 @@
 import type { Banco } from '@nuvem/servidor/banco'
 import { emFatias } from '@/data/trabalho/emFatias'
-import { chegouDepoisDe } from '@/noites/quandoChegou'
 import { lerPresencas } from '../../noite/servidor/presencasDaNoite'
+import { chegouDepoisDe } from '../../quandoChegou'
 import type { DesenhoDaAssinatura, Evento } from '../../tipos'
 import { equipeNoTermo } from '../dadosDoTermo'
 import { protocoloDeIntegridade } from '../protocoloDeIntegridade'

@@ -4,10 +4,10 @@ import type { Transacao } from '@nuvem/servidor/banco'
 import { resumoDe } from '@nuvem/servidor/segredos'
 import { z } from 'zod'
 import { lerDesenho } from '@/assinaturas/assinar/servidor/imagemAssinada'
-import type { PresencaDeEvento } from '@/noites/tipos'
 import { comPadroes } from '@/shell/identidade/identidade'
 import { lerEmissora } from '../../noite/servidor/lerEmissora'
 import type { DesenhoDaAssinatura, Evento, ResumoDoTermo } from '../../tipos'
+import type { PresencaDeEvento } from '../../tiposDaNoite'
 import { type TermoDoEvento, termoDaNoite } from '../dadosDoTermo'
 
 /** Sem as letras que se confundem ao ditar. */

@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
+import { EventosEmAberto } from '@/eventos/livros/EventosEmAberto'
 import { AvisoSemEmpresa } from '@/financeiro/AvisoSemEmpresa'
-import { EventosEmAberto } from '@/noites/livros/EventosEmAberto'
 import { FilaDeAprovacoes } from '../../aprovar/FilaDeAprovacoes'
 import { emitirPedidoAprovado } from '../../emitir/emitirPedidoAprovado'
 import { useAFaturar } from '../../emitir/useAFaturar'

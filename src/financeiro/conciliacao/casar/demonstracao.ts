@@ -6,9 +6,9 @@ import { type DocumentoDeExemplo, documento, type ParteDaDemonstracao } from '@/
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { somaDe } from '@/data/empresa/somaDe'
 import { nomeDoBanco } from '@/data/tabelas/bancos'
+import { brutoNaRemessa, pixDaRemessa } from '@/eventos/remessas/estadoDasDiarias'
+import type { RemessaDeEvento } from '@/eventos/tiposDaNoite'
 import { mesesAtras, QUEM_FATURA } from '@/faturamento/demonstracao/historia'
-import { brutoNaRemessa, pixDaRemessa } from '@/noites/remessas/estadoDasDiarias'
-import type { RemessaDeEvento } from '@/noites/tipos'
 import { CONTA_DA_FOLHA, contaDeExemplo } from '../../contas/demonstracao'
 import type { ContaFinanceira } from '../../contas/tipos'
 import { transferenciaDaLinha } from '../../contas/transferenciaDaLinha'
@@ -193,8 +193,8 @@ export const parte: ParteDaDemonstracao = {
     'financeiro/aprovar',
     'financeiro/comprar',
     'financeiro/reembolsar',
-    'noites/faturas',
-    'noites/remessas',
+    'eventos/faturas',
+    'eventos/remessas',
   ],
   gerar(hoje, acervo) {
     const dia = (n: number) => somarDias(hoje, n)

@@ -1,7 +1,7 @@
 import { agruparPor } from '@/data/empresa/agruparPor'
 import type { Despesa } from '@/data/lancamentos/despesa'
 import { palavras } from '@/data/texto/basico'
-import { ehDiariaPorPagar, podeSerDaNoite } from '@/noites/livros/diariasPorPagar'
+import { ehDiariaPorPagar, podeSerDaNoite } from '@/eventos/livros/diariasPorPagar'
 import { nomeAparece } from '../linhas/memo'
 import type { Achada, Oferta } from './agendaDeTitulos'
 import type { TransacaoDoExtrato } from './tipos'

@@ -6,8 +6,8 @@ import type { CarimboDaConciliacao } from '@/data/lancamentos/conciliacao'
 import { type Despesa, ORIGEM_DOS_EVENTOS } from '@/data/lancamentos/despesa'
 import { pluralizar } from '@/data/texto/basico'
 import { limparDocumento } from '@/data/texto/documento'
-import { estadoDoPix, pixDaRemessa, valorPagoDaDiaria } from '@/noites/remessas/estadoDasDiarias'
-import type { DiariaDeEvento, RemessaDeEvento } from '@/noites/tipos'
+import { estadoDoPix, pixDaRemessa, valorPagoDaDiaria } from '@/eventos/remessas/estadoDasDiarias'
+import type { DiariaDeEvento, RemessaDeEvento } from '@/eventos/tiposDaNoite'
 
 const ENTRE = '~'
 

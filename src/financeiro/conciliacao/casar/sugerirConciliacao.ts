@@ -1,13 +1,13 @@
 import type { Dia } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { type Despesa, vencimentoDaDespesa } from '@/data/lancamentos/despesa'
-import { ehProvisaoDaFolha } from '@/folha/contas/categoriasDaFolha'
 import {
   DIAS_PARA_SE_PAGAR,
   ehDiariaPorPagar,
   foiODinheiroQueVoltou,
   podeSerDaNoite,
-} from '@/noites/livros/diariasPorPagar'
+} from '@/eventos/livros/diariasPorPagar'
+import { ehProvisaoDaFolha } from '@/folha/contas/categoriasDaFolha'
 import { saldoAPagar } from '../../saldoDaDespesa'
 import { nomeAparece } from '../linhas/memo'
 import {

@@ -9,6 +9,7 @@ import {
   vencimentoDaDespesa,
 } from '@/data/lancamentos/despesa'
 import { lembrando } from '@/data/texto/lembrando'
+import { TOLERANCIA_CENTAVOS } from '@/eventos/faturas/fatura'
 import { recebimentosDaFatura, saldoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import { DIAS_DO_MES_COMERCIAL, JUROS_AO_MES_PCT, MULTA_PCT } from '@/faturamento/fatura/vencimento'
 import { encargosDoAtraso } from '@/faturamento/receber/receberFatura'
@@ -16,7 +17,6 @@ import { receberPelaNota, registrarRecebimento } from '@/faturamento/receber/reg
 import { saldoSePagoEm } from '@/faturamento/retencoes/retencoesNaBaixa'
 import type { Fatura, Recebimento } from '@/faturamento/tipos'
 import { ehProvisaoDaFolha } from '@/folha/contas/categoriasDaFolha'
-import { TOLERANCIA_CENTAVOS } from '@/noites/faturas/fatura'
 import { ehValorEstimado } from '../../recorrentes/mesesDaContaFixa'
 import { pagamentosQueFicam, registrarPagamento } from '../../registrarPagamento'
 import { pagamentosDaDespesa, saldoAPagar } from '../../saldoDaDespesa'

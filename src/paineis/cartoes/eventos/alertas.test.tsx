@@ -2,7 +2,7 @@
 import { render } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import { indexarPresencasPorEvento } from '@/eventos/noite/contasDaNoite'
-import type { PresencaDeEvento } from '@/noites/tipos'
+import type { PresencaDeEvento } from '@/eventos/tiposDaNoite'
 import { noPainel } from '../../quadro/paraTestes'
 import { CartaoAlertasDaNoite } from './CartaoAlertasDaNoite'
 

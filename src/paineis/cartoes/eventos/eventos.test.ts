@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { indexarPresencasPorEvento } from '@/eventos/noite/contasDaNoite'
 import type { Evento } from '@/eventos/tipos'
-import type { PresencaDeEvento } from '@/noites/tipos'
+import type { PresencaDeEvento } from '@/eventos/tiposDaNoite'
 import { noiteAoVivo } from './noiteAoVivo'
 
 test('a noite de ontem ainda aberta conta depois da meia-noite, e só quem está escalado conta como chegado', () => {

@@ -1,10 +1,10 @@
 import type { Dia } from '@/data/calendario/dias'
 import { somaDe } from '@/data/empresa/somaDe'
 import { compararTexto } from '@/data/texto/basico'
+import { resumoAoVivoDaNoite } from '@/eventos/aovivo/eventoAoVivo'
 import { numerosDoEvento, type PresencasPorEvento } from '@/eventos/noite/contasDaNoite'
 import { eventoCobertura } from '@/eventos/noite/equipe'
 import type { Evento } from '@/eventos/tipos'
-import { resumoAoVivoDaNoite } from '@/noites/aovivo/eventoAoVivo'
 
 /** As casas em operação, com quem ainda falta chegar em cima. */
 export function noiteAoVivo(eventos: readonly Evento[], presencas: PresencasPorEvento, agora: number, hoje: Dia) {

@@ -4,8 +4,8 @@ import { colecaoPorCaminho, consulta, lerConsulta } from '@nuvem/cliente/banco'
 import { expect, type Locator } from '@playwright/test'
 import { centavosDoTexto } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import type { FaturaDeEvento } from '@/eventos/tiposDaNoite'
 import type { Fatura } from '@/faturamento/tipos'
-import type { FaturaDeEvento } from '@/noites/tipos'
 import type { PecaDoPainel } from '../../quadro/tipos'
 
 percurso.use({ agora: '2026-11-30 18:00' })

@@ -1,9 +1,9 @@
 import { somaDe } from '@/data/empresa/somaDe'
 import { ORIGEM_DOS_EVENTOS } from '@/data/lancamentos/despesa'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { enderecoDoFinanceiroDosEventos } from '@/eventos/financeiro/secoes'
 import type { Fatura } from '@/faturamento/tipos'
 import type { MovimentoDeCaixa } from '@/financeiro/projecao/movimentos'
-import { enderecoDoFinanceiroDosEventos } from '@/noites/financeiro/secoes'
 
 const nota = (centavos: number): string =>
   centavos ? ` · ${formatarCentavos(centavos)} são dos eventos, no Financeiro dos Eventos` : ''

@@ -1,6 +1,6 @@
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
-import { retornoDoBanco } from '@/noites/remessas/paraTestes'
+import { retornoDoBanco } from '@/eventos/remessas/paraTestes'
 import type { Vida } from '../../paraTestes'
 import type { abrirFinanceiro } from '../financeiro/paraTestes'
 

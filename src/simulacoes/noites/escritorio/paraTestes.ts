@@ -4,22 +4,22 @@ import type { Dia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { alertasDoEvento } from '@/eventos/agenda/alertas'
+import { diariasForaDaVaga } from '@/eventos/alinhar/alinharDiarias'
 import { podeCorrigirValores } from '@/eventos/encerrar/podeCorrigirValores'
 import { semSaida } from '@/eventos/encerrar/transicoes'
 import { cabeNaVaga, diariaDaVaga, vagaDaFuncao } from '@/eventos/escalar/lugarNaEquipe'
+import { agirNaFatura } from '@/eventos/faturas/chamada'
 import {
   definirQuantidadeDaVaga,
   diariasForaDaVaga as diariasDiferentes,
   formularioDoEvento,
   precosDaCasa,
 } from '@/eventos/montar/formularioDoEvento'
+import { pagarDiariasPorFora } from '@/eventos/pagar/chamadas'
 import { semValor } from '@/eventos/pagar/elegibilidade'
 import { serveNaFuncao } from '@/eventos/prestadores/funcoesDaFicha'
 import type { Escalado, Evento, LocalDeEvento, Vaga } from '@/eventos/tipos'
-import { diariasForaDaVaga } from '@/noites/alinhar/alinharDiarias'
-import { agirNaFatura } from '@/noites/faturas/chamada'
-import { pagarDiariasPorFora } from '@/noites/pagar/chamadas'
-import { type FaturaDeEvento, type FotoDeConferencia, idDaPresenca } from '@/noites/tipos'
+import { type FaturaDeEvento, type FotoDeConferencia, idDaPresenca } from '@/eventos/tiposDaNoite'
 import type { Vida } from '../../paraTestes'
 import type { Mesa } from '../mesa/paraTestes'
 

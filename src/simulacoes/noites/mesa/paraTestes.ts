@@ -1,10 +1,10 @@
 import type { ClienteDeEvento } from '@/cadastro/clienteDeEvento'
 import type { Prestador } from '@/cadastro/prestador'
+import { noitesForaDaFatura } from '@/eventos/faturas/foraDaFatura'
 import { numerosDoEvento } from '@/eventos/noite/contasDaNoite'
+import { acaoDasDiarias } from '@/eventos/pagar/chamadas'
 import type { Evento, PrecoDeEvento } from '@/eventos/tipos'
-import { noitesForaDaFatura } from '@/noites/faturas/foraDaFatura'
-import { acaoDasDiarias } from '@/noites/pagar/chamadas'
-import type { FaturaDeEvento, PresencaDeEvento, RemessaDeEvento } from '@/noites/tipos'
+import type { FaturaDeEvento, PresencaDeEvento, RemessaDeEvento } from '@/eventos/tiposDaNoite'
 import type { Vida } from '../../paraTestes'
 
 /** O que todos no escritório leem e fazem do mesmo modo. */

@@ -1,5 +1,5 @@
 import type { Prestador } from '@/cadastro/prestador'
-import type { Identificado } from '@/noites/porta/registrar'
+import type { Identificado } from '@/eventos/porta/registrar'
 import { conforme } from '../../mundos'
 import type { Vida } from '../../paraTestes'
 import type { Recados } from '../escritorio/paraTestes'

@@ -10,10 +10,9 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { dispensarPendencia, pendenciasAtuais } from '@/data/offline/pendencias'
 import { comAsTrocasPorVir } from '@/eventos/escalar/trocaNaPorta'
 import { fimPrevistoDoEvento } from '@/eventos/noite/horasDaNoite'
-import type { AcessoDeTerceiro, Evento, LocalDeEvento } from '@/eventos/tipos'
-import { decidirNaPorta } from '@/noites/porta/decisaoDaPorta'
-import { type CredencialDoTotem, credencialDeAgora, recusaDaPassagem } from '@/noites/porta/fornecedoresNaPorta'
-import { noiteDaPessoa, noitesDaPorta } from '@/noites/porta/noitesDaPorta'
+import { decidirNaPorta } from '@/eventos/porta/decisaoDaPorta'
+import { type CredencialDoTotem, credencialDeAgora, recusaDaPassagem } from '@/eventos/porta/fornecedoresNaPorta'
+import { noiteDaPessoa, noitesDaPorta } from '@/eventos/porta/noitesDaPorta'
 import {
   type Desfecho,
   type Identificado,
@@ -22,16 +21,17 @@ import {
   registrarEntrada,
   registrarSaida,
   registrarTroca,
-} from '@/noites/porta/registrar'
-import { registrarAcessoDeFornecedor } from '@/noites/porta/registrarAcessoDeFornecedor'
-import type { AcaoNaPorta } from '@/noites/porta/tentativas'
-import { idDaPresenca, type PresencaDeEvento, type TrocaNaPorta } from '@/noites/tipos'
+} from '@/eventos/porta/registrar'
+import { registrarAcessoDeFornecedor } from '@/eventos/porta/registrarAcessoDeFornecedor'
+import type { AcaoNaPorta } from '@/eventos/porta/tentativas'
+import type { AcessoDeTerceiro, Evento, LocalDeEvento } from '@/eventos/tipos'
+import { idDaPresenca, type PresencaDeEvento, type TrocaNaPorta } from '@/eventos/tiposDaNoite'
 import type { Vida } from '../../paraTestes'
 
 /** O que o coordenador faz quando a porta pergunta se alguém de fora da equipe entra: diz de quem é o lugar, ou que não. */
 export type Coordenador = (faltam: readonly { prestadorId: string }[], vagas: readonly string[]) => string | null
 
-type Totem = typeof import('@/noites/porta/servidor/terceirosTotem.funcao')
+type Totem = typeof import('@/eventos/porta/servidor/terceirosTotem.funcao')
 type Passagem = typeof import('@/eventos/fornecedores/servidor/registrarAcessoDeTerceiro.funcao')
 
 interface Copia {

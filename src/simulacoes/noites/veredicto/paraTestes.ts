@@ -1,9 +1,9 @@
 import { hoje } from '@/data/calendario/fuso'
+import { rankingDePrestadores } from '@/eventos/aovivo/bi'
+import { lerTitulosDosEventos } from '@/eventos/livros/servidor/lerTitulosDosEventos'
+import type { FaturaDeEvento, PresencaDeEvento } from '@/eventos/tiposDaNoite'
 import type { ContaFinanceira } from '@/financeiro/contas/tipos'
 import { montarDre } from '@/financeiro/demonstrativos/resumos/montarDre'
-import { rankingDePrestadores } from '@/noites/aovivo/bi'
-import { lerTitulosDosEventos } from '@/noites/livros/servidor/lerTitulosDosEventos'
-import type { FaturaDeEvento, PresencaDeEvento } from '@/noites/tipos'
 import type { Vida } from '../../paraTestes'
 import { AMBIENTE, CASAS, chaveDe, custaACasa, EMPRESA, type Noite } from '../paraTestes'
 

@@ -1,7 +1,7 @@
 import type { Empresa } from '@/cadastro/tipos'
 import type { Despesa } from '@/data/lancamentos/despesa'
 import { limparDocumento } from '@/data/texto/documento'
-import { lerDiariaPorPagar } from '@/noites/livros/servidor/lerDiariasPorPagar'
+import { lerDiariaPorPagar } from '@/eventos/livros/servidor/lerDiariasPorPagar'
 import { veValores } from '@/sessao/permissoes/direitos'
 import { recusarSe } from '../recusa'
 import { type TituloNaMesa, umaDespesa } from '../titulo'

@@ -4,22 +4,22 @@ import { diaBr } from '@/data/calendario/textos'
 import type { CarimboDaConciliacao } from '@/data/lancamentos/conciliacao'
 import type { Despesa } from '@/data/lancamentos/despesa'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
-import { repararPix } from '@/noites/remessas/conciliar'
+import { repararPix } from '@/eventos/remessas/conciliar'
 import {
   aoSairDaRemessa,
   contagemDaRemessa,
   diariasDe,
   pixDaRemessa,
   statusDosPix,
-} from '@/noites/remessas/estadoDasDiarias'
+} from '@/eventos/remessas/estadoDasDiarias'
 import {
   caminhoDaRemessa,
   conferirQuemPaga,
   gravarAlteracoes,
   lerMesa,
   type MesaDasRemessas,
-} from '@/noites/remessas/servidor/remessaNaMesa'
-import type { PresencaDeEvento, RemessaDeEvento } from '@/noites/tipos'
+} from '@/eventos/remessas/servidor/remessaNaMesa'
+import type { PresencaDeEvento, RemessaDeEvento } from '@/eventos/tiposDaNoite'
 import { veValores } from '@/sessao/permissoes/direitos'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { etiquetasDoArquivo, idDoPix, pixDasRemessas, remessaDoPix } from '../pixDasRemessas'

@@ -1,0 +1,133 @@
+import { dentroDaCerca, saiuDaCerca } from '@/campo/visitar/cerca'
+import { paraISO, paraMs } from '@/data/calendario/fuso'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import type { PosicaoDoAparelho } from '@/data/mapa/posicao'
+import type { CercaDaCasa, LocalDeEvento, ParadaDaRota, RotaDaNoite } from '../tipos'
+import type { ExecucaoDaRota, PassagemDaRota, PosicaoNaRota } from '../tiposDaNoite'
+
+const MINUTO_MS = 60_000
+/** De uma casa sem cerca desenhada. */
+const RAIO_SEM_CERCA_M = 100
+const INTERVALO_DA_TRILHA_MS = 20_000
+export const MAXIMO_DE_PONTOS = 500
+
+export type LugarDaParada = Pick<CercaDaCasa, 'lat' | 'lng' | 'raioM'>
+/** Onde fica cada parada; a casa que ainda não está no mapa não entra. */
+export type LugaresDaRota = ReadonlyMap<string, LugarDaParada>
+
+/** A cerca da casa pode ter sido desenhada, ou acertada, depois da rota. */
+export function lugaresDaRota({ paradas }: Pick<RotaDaNoite, 'paradas'>, casas: readonly LocalDeEvento[]) {
+  const porId = mapaPorId(casas)
+  return new Map(
+    paradas.flatMap(({ localId, lat, lng }: ParadaDaRota): [string, LugarDaParada][] => {
+      const lugar = porId.get(localId)?.geo ?? (lat !== null && lng !== null && { lat, lng, raioM: RAIO_SEM_CERCA_M })
+      return lugar ? [[localId, lugar]] : []
+    }),
+  )
+}
+
+export const passagensNovas = ({ paradas, obrigacoes }: Pick<RotaDaNoite, 'paradas' | 'obrigacoes'>) =>
+  paradas.map(
+    ({ localId }): PassagemDaRota => ({
+      localId,
+      chegadaEm: null,
+      saidaEm: null,
+      tarefas: (obrigacoes ?? []).map(nome => ({ nome, feitaEm: null, fotoId: null })),
+      achados: [],
+    }),
+  )
+
+/** Quanto durou uma parada deixada antes do combinado; nulo para as outras. */
+export function minutosDaParadaCurta(
+  { chegadaEm, saidaEm }: Pick<PassagemDaRota, 'chegadaEm' | 'saidaEm'>,
+  minimo: number | null | undefined,
+): number | null {
+  const chegou = paraMs(chegadaEm)
+  const saiu = paraMs(saidaEm)
+  if (!minimo || chegou === null || saiu === null) return null
+  const minutos = (saiu - chegou) / MINUTO_MS
+  return minutos < minimo ? Math.round(minutos) : null
+}
+
+/** O que uma posição marcou: a chegada ou a saída de uma parada. */
+export interface Marca {
+  localId: string
+  campo: 'chegadaEm' | 'saidaEm'
+  em: string
+}
+
+export const estaNaParada = (lugar: LugarDaParada | undefined, posicao: PosicaoDoAparelho | null): boolean =>
+  !!lugar && !!posicao && dentroDaCerca(lugar, posicao)
+
+/** As chegadas e as saídas que esta posição mostra. As casas podem vir em qualquer ordem. */
+export function marcasDaPosicao(
+  passagens: readonly PassagemDaRota[],
+  lugares: LugaresDaRota,
+  posicao: PosicaoDoAparelho,
+  agora: number,
+): Marca[] {
+  const em = paraISO(agora)
+  return passagens.flatMap(({ localId, chegadaEm, saidaEm }): Marca[] => {
+    const lugar = lugares.get(localId)
+    if (!lugar || saidaEm) return []
+    if (!chegadaEm) return dentroDaCerca(lugar, posicao) ? [{ localId, campo: 'chegadaEm', em }] : []
+    return saiuDaCerca(lugar, posicao) ? [{ localId, campo: 'saidaEm', em }] : []
+  })
+}
+
+export const comMarcas =
+  (marcas: readonly Marca[]) =>
+  (passagens: readonly PassagemDaRota[]): PassagemDaRota[] =>
+    passagens.map(passagem => {
+      const marca = marcas.find(({ localId, campo }) => localId === passagem.localId && !passagem[campo])
+      return marca ? { ...passagem, [marca.campo]: marca.em } : passagem
+    })
+
+/** Fecha-se com a última saída; a casa em que ele não passou a deixa aberta. */
+export const fimDaRota = (passagens: readonly PassagemDaRota[]): string | null =>
+  passagens.every(({ saidaEm }) => saidaEm)
+    ? (passagens
+        .map(({ saidaEm }) => saidaEm!)
+        .sort()
+        .at(-1) ?? null)
+    : null
+
+export const pedePonto = (ultimoMs: number | null, agora: number): boolean =>
+  ultimoMs === null || agora - ultimoMs > INTERVALO_DA_TRILHA_MS
+
+/** A trilha guardada com os pontos tirados depois dela. */
+export function trilhaCom({ trilha }: Pick<ExecucaoDaRota, 'trilha'>, pontos: readonly PosicaoNaRota[]) {
+  const ultimo = trilha.at(-1)?.em ?? ''
+  return [...trilha, ...pontos.filter(({ em }) => em > ultimo)].slice(-MAXIMO_DE_PONTOS)
+}
+
+/** Os pontos de dois telefones da mesma pessoa, pela ordem em que ela passou. */
+export function juntarTrilhas(guardada: readonly PosicaoNaRota[], minha: readonly PosicaoNaRota[]): PosicaoNaRota[] {
+  const porInstante = new Map([...minha, ...guardada].map(ponto => [ponto.em, ponto]))
+  return [...porInstante.values()].sort((a, b) => a.em.localeCompare(b.em)).slice(-MAXIMO_DE_PONTOS)
+}
+
+/** As passagens guardadas, com o que só este telefone viu; o que já lá está fica como está. */
+export function juntarPassagens(
+  guardadas: readonly PassagemDaRota[],
+  minhas: readonly PassagemDaRota[],
+): PassagemDaRota[] {
+  const minhaEm = new Map(minhas.map(passagem => [passagem.localId, passagem]))
+  return guardadas.map(guardada => {
+    const minha = minhaEm.get(guardada.localId)
+    if (!minha) return guardada
+    const chegadaEm = guardada.chegadaEm ?? minha.chegadaEm
+    const saiuDepois = !!chegadaEm && !!minha.saidaEm && minha.saidaEm >= chegadaEm
+    const jaEscritos = new Set(guardada.achados.map(({ em }) => em))
+    return {
+      ...guardada,
+      chegadaEm,
+      saidaEm: guardada.saidaEm ?? (saiuDepois ? minha.saidaEm : null),
+      tarefas: guardada.tarefas.map((tarefa, i) => {
+        const feita = minha.tarefas[i]
+        return !tarefa.feitaEm && feita?.nome === tarefa.nome ? feita : tarefa
+      }),
+      achados: [...guardada.achados, ...minha.achados.filter(({ em }) => !jaEscritos.has(em))],
+    }
+  })
+}
