@@ -21,7 +21,7 @@ import {
   escreveExecucaoDaRota,
   escreveFotoDaRota,
   juntaExecucaoDaRota,
-} from './rota/regrasDeGravacao'
+} from './rotas/naRua/regrasDeGravacao'
 import { tambemDoDesligado } from './tabletDaPorta'
 import { CAMPOS_DA_DIARIA, CAMPOS_DA_FOTO_EM_LISTA, CAMPOS_DO_RELATORIO_EM_LISTA } from './tiposDaNoite'
 

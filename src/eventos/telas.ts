@@ -48,7 +48,7 @@ export const sala: Partial<Salas> = {
     'eventos-campo-ordem-chegada': appDeEventos,
     'eventos-campo-relatorio': tela(() => import('./relatorio/RelatoriosDaNoitePage'), 'RelatoriosDaNoitePage'),
     'eventos-campo-rosto': appDeEventos,
-    'eventos-campo-rota': tela(() => import('./rota/RotaDaNoitePage'), 'RotaDaNoitePage'),
+    'eventos-campo-rota': tela(() => import('./rotas/naRua/RotaDaNoitePage'), 'RotaDaNoitePage'),
     'eventos-campo-termo': appDeEventos,
     'eventos-checkin': tela(() => import('./checkin/EventoCheckinPage'), 'EventoCheckinPage'),
     'eventos-financeiro': tela(() => import('./financeiro/EventosFinanceiroPage'), 'EventosFinanceiroPage'),

@@ -5,7 +5,7 @@ import { custoPrevistoDoEvento, type PresencasPorEvento } from '../noite/contasD
 import { respostasDaEquipe } from '../noite/equipe'
 import { fimPrevistoDoEvento, horaDaApresentacao, instanteDaHora } from '../noite/horasDaNoite'
 import { valor } from '../noite/valores'
-import { minutosDaParadaCurta } from '../rota/andamento'
+import { minutosDaParadaCurta } from '../rotas/naRua/andamento'
 import type { Evento } from '../tipos'
 import type { ExecucaoDaRota, PresencaDeEvento } from '../tiposDaNoite'
 

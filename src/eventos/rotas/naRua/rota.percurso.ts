@@ -1,8 +1,8 @@
 import { navegar } from '@ferramentas/percursos/gestos'
 import { CELULAR, percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect } from '@playwright/test'
-import type { ParadaDaRota, RotaDaNoite } from '../tipos'
-import type { ExecucaoDaRota } from '../tiposDaNoite'
+import type { ParadaDaRota, RotaDaNoite } from '../../tipos'
+import type { ExecucaoDaRota } from '../../tiposDaNoite'
 
 const FOTO = {
   name: 'porta.png',

@@ -5,8 +5,8 @@ import { expect, test, vi } from 'vitest'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
-import type { RotaDaNoite } from '../tipos'
-import type { ExecucaoDaRota } from '../tiposDaNoite'
+import type { RotaDaNoite } from '../../tipos'
+import type { ExecucaoDaRota } from '../../tiposDaNoite'
 import { useRotaNaRua } from './useRotaNaRua'
 
 const { servidor, pagina } = await entrarNoAmbienteDeTeste('Operacional')

@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import { enderecoDoCaminho } from '@/data/mapa/abrirCaminho'
-import type { RotaDaNoite } from '../tipos'
-import type { ExecucaoDaRota, PassagemDaRota } from '../tiposDaNoite'
+import type { RotaDaNoite } from '../../tipos'
+import type { ExecucaoDaRota, PassagemDaRota } from '../../tiposDaNoite'
 import {
   comMarcas,
   fimDaRota,

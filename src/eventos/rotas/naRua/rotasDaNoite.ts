@@ -1,7 +1,7 @@
 import { type Dia, diaDaSemana } from '@/data/calendario/dias'
 import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
-import type { RotaDaNoite } from '../tipos'
-import type { ExecucaoDaRota } from '../tiposDaNoite'
+import type { RotaDaNoite } from '../../tipos'
+import type { ExecucaoDaRota } from '../../tiposDaNoite'
 
 const HORA_MS = 3_600_000
 /** Até esta hora da manhã, a noite ainda é a de ontem. */

@@ -14,8 +14,8 @@ import { diaNoFuso } from '@/data/calendario/fuso'
 import { comoOTelefoneOConhece } from '@/data/offline/antesDeMudar'
 import { textos } from '@/frota/regras/valores'
 import type { Ator } from '@/sessao/permissoes/ator'
-import { temAba } from '../direitos'
-import type { ExecucaoDaRota, FotoDaRota } from '../tiposDaNoite'
+import { temAba } from '../../direitos'
+import type { ExecucaoDaRota, FotoDaRota } from '../../tiposDaNoite'
 import { fimDaRota, juntarPassagens, juntarTrilhas, MAXIMO_DE_PONTOS } from './andamento'
 
 const MAIOR_EXECUCAO = 300_000

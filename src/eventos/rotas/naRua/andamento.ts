@@ -2,8 +2,8 @@ import { dentroDaCerca, saiuDaCerca } from '@/campo/visitar/cerca'
 import { paraISO, paraMs } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { PosicaoDoAparelho } from '@/data/mapa/posicao'
-import type { CercaDaCasa, LocalDeEvento, ParadaDaRota, RotaDaNoite } from '../tipos'
-import type { ExecucaoDaRota, PassagemDaRota, PosicaoNaRota } from '../tiposDaNoite'
+import type { CercaDaCasa, LocalDeEvento, ParadaDaRota, RotaDaNoite } from '../../tipos'
+import type { ExecucaoDaRota, PassagemDaRota, PosicaoNaRota } from '../../tiposDaNoite'
 
 const MINUTO_MS = 60_000
 /** De uma casa sem cerca desenhada. */

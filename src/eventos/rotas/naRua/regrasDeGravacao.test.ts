@@ -6,7 +6,7 @@ import { somarDias } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { gravarEmLote } from '@/data/gravacao/lote'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
-import type { PassagemDaRota } from '../tiposDaNoite'
+import type { PassagemDaRota } from '../../tiposDaNoite'
 
 const { servidor, pagina } = await entrarNoAmbienteDeTeste('Operacional')
 usarNuvem(pagina.nuvem)

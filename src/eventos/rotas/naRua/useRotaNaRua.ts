@@ -13,8 +13,8 @@ import { assumirRecusa } from '@/data/offline/pendencias'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import type { RotaDaNoite } from '../tipos'
-import type { ExecucaoDaRota, FotoDaRota, PassagemDaRota, PosicaoNaRota } from '../tiposDaNoite'
+import type { RotaDaNoite } from '../../tipos'
+import type { ExecucaoDaRota, FotoDaRota, PassagemDaRota, PosicaoNaRota } from '../../tiposDaNoite'
 import {
   comMarcas,
   estaNaParada,

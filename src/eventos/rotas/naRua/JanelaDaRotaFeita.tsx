@@ -8,8 +8,8 @@ import { useCollection } from '@/data/leituras/ganchos'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
-import type { RotaDaNoite } from '../tipos'
-import type { ExecucaoDaRota } from '../tiposDaNoite'
+import type { RotaDaNoite } from '../../tipos'
+import type { ExecucaoDaRota } from '../../tiposDaNoite'
 import { minutosDaParadaCurta } from './andamento'
 
 interface Props {
