@@ -4,6 +4,8 @@ import { CATALOGO_DE_EVENTOS, CODIGOS_DE_EVENTO, type CodigoDeEvento } from '@/c
 import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import { RUBRICAS_PADRAO } from '@/convencoes/rubricas/rubricasPadrao'
 import { fonteDaBase } from '@/data/base/fonte'
+import { abrirCertificado } from '@/data/servidor/governo/abrirCertificado'
+import { criarAssinador } from '@/data/servidor/governo/assinatura'
 import { entradaDaAlteracaoCadastral, entradaDaAlteracaoContratual } from './admissao/alteracoes'
 import { entradaDaAdmissao } from './admissao/entradaDaAdmissao'
 import { CARGOS_COM_CBO, fichaPronta } from './admissao/paraTestes'
@@ -23,8 +25,6 @@ import { CATALOGO, CLIENTE, CONTRATO, EMPRESA, fatura } from './reinf/paraTestes
 import { infoCadastro, infoServPrest, montarR1000, montarR2020, montarR2099 } from './reinf/servidor/xmlDaReinf'
 import type { EventoReinf } from './reinf/tipos'
 import { entradaDaRubrica } from './rubricas/montarS1010'
-import { abrirCertificado } from './servidor/governo/abrirCertificado'
-import { criarAssinador } from './servidor/governo/assinatura'
 import { assinaturaConfere, certificadoDeTeste } from './servidor/governo/paraTestes'
 
 const DIA = '2026-10-30'

@@ -22,6 +22,10 @@ export function raizDoDocumento(texto: unknown): string {
   return limpo.length === TAMANHO.PJ ? limpo.slice(0, 8) : limpo
 }
 
+/** O empregador com CNPJ (tipo 1) se identifica pela raiz. */
+export const raizDaInscricao = (tpInsc: number, inscricao: unknown): string =>
+  limparDocumento(inscricao).slice(0, tpInsc === 1 ? 8 : undefined)
+
 const todosIguais = (texto: string) => /^(.)\1*$/.test(texto)
 
 export function cpfValido(texto: unknown): boolean {

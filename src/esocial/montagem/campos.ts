@@ -23,7 +23,3 @@ export const simOuNao = (valor: unknown): 'S' | 'N' => (valor === true ? 'S' : '
 
 /** Conta posições, e não dígitos: o CNPJ pode ter letras. */
 export const temFormaDeCnpj = (texto: unknown): boolean => /^[0-9A-Z]{12}\d{2}$/.test(limparDocumento(texto))
-
-/** O empregador com CNPJ (tipo 1) se identifica pela raiz. */
-export const raizDaInscricao = (tpInsc: number, inscricao: unknown): string =>
-  limparDocumento(inscricao).slice(0, tpInsc === 1 ? 8 : undefined)

@@ -1,4 +1,4 @@
-import { raizDaInscricao } from './campos'
+import { raizDaInscricao } from '@/data/texto/documento'
 
 const TRES_HORAS = 10_800_000
 

@@ -1,7 +1,7 @@
 import { RUBRICAS_PADRAO } from '@/convencoes/rubricas/rubricasPadrao'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
-import { type NoDoXml, primeiroNo, textoDoNo } from '@/esocial/servidor/governo/lerXml'
+import { type NoDoXml, primeiroNo, textoDoNo } from '@/data/servidor/governo/lerXml'
 import type { GovernoDeTeste } from '@/esocial/servidor/governo/paraTestes'
 
 /*

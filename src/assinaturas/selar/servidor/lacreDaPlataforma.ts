@@ -1,6 +1,6 @@
 import { X509Certificate } from 'node:crypto'
 import type { Meios } from '@nuvem/servidor/funcoes/funcao'
-import type { Certificado } from '@/esocial/servidor/governo/certificado'
+import type { Certificado } from '@/data/servidor/governo/certificado'
 import { DOC_MDP, type DocMdp, docMdpValido } from '../docMdp'
 
 /** No cofre da plataforma: um certificado só, para os documentos de todos os ambientes. */

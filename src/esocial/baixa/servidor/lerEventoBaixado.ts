@@ -1,6 +1,6 @@
 import { CATALOGO_DE_EVENTOS } from '@/cadastro/esocial/catalogoDeEventos'
 import { paraISO } from '@/data/calendario/fuso'
-import { filhosDe, type NoDoXml, primeiroNo, somaDosNos, textoDoNo, todosOsNos } from '../../servidor/governo/lerXml'
+import { filhosDe, type NoDoXml, primeiroNo, somaDosNos, textoDoNo, todosOsNos } from '@/data/servidor/governo/lerXml'
 import type { ContratoNoGoverno, DadosBaixados, EventoBaixado, TrabalhadorNoGoverno } from '../tipos'
 
 type No = NoDoXml | undefined

@@ -1,7 +1,7 @@
 import { type PendenciaDoEvento, RecusaDoEsocial } from '@/cadastro/esocial/pendencia'
 import type { Empresa } from '@/cadastro/tipos'
 import { partesNoFuso } from '@/data/calendario/fuso'
-import { raizDaInscricao } from '../../montagem/campos'
+import { raizDaInscricao } from '@/data/texto/documento'
 import type { ContextoDaMontagem } from '../../montagem/contexto'
 import { idDoEvento } from '../../montagem/idDoEvento'
 import type { ResultadoDaMontagem } from '../../montagem/resultado'

@@ -1,8 +1,8 @@
 import { createHash } from 'node:crypto'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
+import { lerXml, type NoDoXml, primeiroNo, somaDosNos, textoDoNo, todosOsNos } from '@/data/servidor/governo/lerXml'
 import { elementoXml as el, type FilhosXml, textoDoXml } from '../../montagem/xml'
-import { lerXml, type NoDoXml, primeiroNo, somaDosNos, textoDoNo, todosOsNos } from '../../servidor/governo/lerXml'
 import type { EventoReinf, PrestadoNaReceita } from '../tipos'
 import { documentoDaReinf, ESQUEMAS_DA_REINF, inscricaoDe, valorComVirgula } from './xmlDaReinf'
 

@@ -1,5 +1,5 @@
+import { lerXml, type NoDoXml, primeiroNo, somaDosNos, textoDoNo, todosOsNos } from '@/data/servidor/governo/lerXml'
 import { limparDocumento } from '@/data/texto/documento'
-import { lerXml, type NoDoXml, primeiroNo, somaDosNos, textoDoNo, todosOsNos } from '../../servidor/governo/lerXml'
 import type { EventoReinf, PrestadoNaReceita, TotalizadorReinf } from '../tipos'
 
 type Ocorrencias = NonNullable<EventoReinf['ocorrencias']>

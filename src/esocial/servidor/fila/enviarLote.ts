@@ -1,6 +1,6 @@
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { FalhaDoGoverno } from '@/data/servidor/governo/chamarOGoverno'
 import type { LoteEsocial } from '../../tipos'
-import { FalhaDoGoverno } from '../governo/chamarOGoverno'
 import type { ConectorDoEsocial } from '../governo/conector'
 import { lerRetornoDoLote } from '../governo/lote'
 import { consultarLote, guardarResposta } from './consultarLote'

@@ -2,13 +2,14 @@ import { readFileSync } from 'node:fs'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { fonteDaBase } from '@/data/base/fonte'
+import { abrirCertificado } from '@/data/servidor/governo/abrirCertificado'
+import { abrirEnviado } from '@/data/servidor/governo/abrirEnviado'
+import { criarAssinador } from '@/data/servidor/governo/assinatura'
+import { chamarOGoverno } from '@/data/servidor/governo/chamarOGoverno'
+import { filhosDe, lerXml, type NoDoXml } from '@/data/servidor/governo/lerXml'
 import { empresaPronta } from '../../empregador/paraTestes'
 import { errosNoEsquema } from '../../montagem/esquemasDeTeste'
 import { errosDoEvento, testeComEsquemas } from '../../montagem/paraTestes'
-import { abrirCertificado } from './abrirCertificado'
-import { abrirEnviado } from './abrirEnviado'
-import { criarAssinador } from './assinatura'
-import { chamarOGoverno } from './chamarOGoverno'
 import {
   type GovernoDoEnsaio,
   LOTE_PROCESSADO,
@@ -17,7 +18,6 @@ import {
   respostaDoEnvio,
 } from './ensaio/governoDoEnsaio'
 import { lerXmlDoEnsaio } from './ensaio/lerXmlDoEnsaio'
-import { filhosDe, lerXml, type NoDoXml } from './lerXml'
 import { lerRetornoDoLote } from './lote'
 import { abrirGovernoDeTeste, assinaturaConfere, certificadoDeTeste } from './paraTestes'
 import { OPERACOES_DO_ESOCIAL, type OperacaoDoEsocial, pedidoDaOperacao } from './servicosDoEsocial'

@@ -1,7 +1,7 @@
-import { raizDaInscricao } from '../../montagem/campos'
+import { lerXml, type NoDoXml, primeiroNo, textoDoNo, todosOsNos } from '@/data/servidor/governo/lerXml'
+import { raizDaInscricao } from '@/data/texto/documento'
 import { elementoXml, textoDoXml } from '../../montagem/xml'
 import type { GrupoDoEvento, OcorrenciaDoEvento } from '../../tipos'
-import { lerXml, type NoDoXml, primeiroNo, textoDoNo, todosOsNos } from './lerXml'
 import { lerTotalizador, type TotalLido } from './totalizadores'
 
 export const EVENTOS_POR_LOTE = 50

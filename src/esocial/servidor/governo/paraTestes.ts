@@ -10,8 +10,9 @@ import forge from 'node-forge'
 import { SignedXml } from 'xml-crypto'
 import { doCatalogo } from '@/cadastro/esocial/catalogoDeEventos'
 import { fonteDaBase } from '@/data/base/fonte'
+import { OID_DO_CNPJ } from '@/data/servidor/governo/abrirCertificado'
+import { lerXml, type NoDoXml, primeiroNo, textoDoNo, todosOsNos } from '@/data/servidor/governo/lerXml'
 import { limparDocumento } from '@/data/texto/documento'
-import { OID_DO_CNPJ } from './abrirCertificado'
 import {
   eventosDoLote,
   type GovernoDoEnsaio,
@@ -21,7 +22,6 @@ import {
   respostaDaConsulta,
   respostaDoEnvio,
 } from './ensaio/governoDoEnsaio'
-import { lerXml, type NoDoXml, primeiroNo, textoDoNo, todosOsNos } from './lerXml'
 import { envelopeSoap, OPERACOES_DO_ESOCIAL, type OperacaoDoEsocial, pedidoDaOperacao } from './servicosDoEsocial'
 
 const { asn1, md, pkcs12, pki } = forge

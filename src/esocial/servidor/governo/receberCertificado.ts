@@ -5,12 +5,12 @@ import { z } from 'zod'
 import { idDeRegistro } from '@/cadastro/esocial/servidor/acao'
 import type { CertificadoFiscal } from '@/cadastro/tipos'
 import { diaNoFuso } from '@/data/calendario/fuso'
+import { abrirEnviado } from '@/data/servidor/governo/abrirEnviado'
+import { apagarCertificado, guardarCertificado, resumoDoCertificado } from '@/data/servidor/governo/certificado'
 import { formatarCnpj } from '@/data/texto/documento'
 import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
 import { naMesa } from '../../eventos/servidor/mesa'
 import { COLECOES_DA_REINF } from '../../reinf/tipos'
-import { abrirEnviado } from './abrirEnviado'
-import { apagarCertificado, guardarCertificado, resumoDoCertificado } from './certificado'
 
 /** Um A1 com a cadeia inteira fica em torno de 10 kB. */
 const MAIOR_ARQUIVO_EM_BASE64 = 140_000

@@ -1,4 +1,4 @@
-import { chamarOGoverno, FalhaDoGoverno, type LigacaoComOGoverno } from './chamarOGoverno'
+import { chamarOGoverno, FalhaDoGoverno, type LigacaoComOGoverno } from '@/data/servidor/governo/chamarOGoverno'
 
 const ENVIO = {
   maquina: 'envio',

@@ -2,8 +2,8 @@ import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { z } from 'zod'
 import { acompanhaOEsocial } from '@/cadastro/esocial/direitos'
 import { acaoDoEsocial, idDeRegistro } from '@/cadastro/esocial/servidor/acao'
+import { certificadoGuardado, resumoDoCertificado } from '@/data/servidor/governo/certificado'
 import { naMesa } from '../../eventos/servidor/mesa'
-import { certificadoGuardado, resumoDoCertificado } from './certificado'
 
 /** O que o cofre não abre mais é como se não estivesse lá: a tela tem de deixar enviar outro. */
 function semCertificado(erro: unknown): null {

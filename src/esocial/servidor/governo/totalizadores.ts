@@ -1,5 +1,5 @@
+import { type NoDoXml, somaDosNos, textoDoNo, todosOsNos } from '@/data/servidor/governo/lerXml'
 import type { EventoEsocial, TotalizadorDoEsocial } from '../../tipos'
-import { type NoDoXml, somaDosNos, textoDoNo, todosOsNos } from './lerXml'
 
 export type TotalLido = Pick<TotalizadorDoEsocial, 'codigo' | 'competencia' | 'valores'>
 

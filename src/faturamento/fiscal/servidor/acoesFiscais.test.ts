@@ -3,7 +3,7 @@ import { abrirPagina } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test } from 'vitest'
 import type { Empresa } from '@/cadastro/tipos'
-import { certificadoGuardado } from '@/esocial/servidor/governo/certificado'
+import { certificadoGuardado } from '@/data/servidor/governo/certificado'
 import { certificadoDeTeste } from '@/esocial/servidor/governo/paraTestes'
 
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`

@@ -1,8 +1,8 @@
 import { dataHoraBr, diaBr } from '@/data/calendario/textos'
+import { filhosDe, type NoDoXml, primeiroNo, somaDosNos, textoDoNo } from '@/data/servidor/governo/lerXml'
 import { mascaraDeCep } from '@/data/texto/cep'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { formatarCnpj, formatarCpf } from '@/data/texto/documento'
-import { filhosDe, type NoDoXml, primeiroNo, somaDosNos, textoDoNo } from '@/esocial/servidor/governo/lerXml'
 import { formatarCodigoNacional } from '../../fiscal/codigos'
 import { documentoDe, type NfseLida } from './lerNfse'
 

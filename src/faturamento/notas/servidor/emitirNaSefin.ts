@@ -1,5 +1,5 @@
 import { paraISO } from '@/data/calendario/fuso'
-import { textoDoNo } from '@/esocial/servidor/governo/lerXml'
+import { textoDoNo } from '@/data/servidor/governo/lerXml'
 import { caminhoDosXmls, proximaDps, type XmlsDaNota } from './guardados'
 import { type NfseLida, nfseEhDaNota, valoresAutorizados } from './lerNfse'
 import { autorizarNota, comAMudanca, houve, mudarNota, type NotaEmCurso, numaRecusaSo } from './notaEmCurso'

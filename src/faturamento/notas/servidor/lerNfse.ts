@@ -1,5 +1,5 @@
 import { paraISO } from '@/data/calendario/fuso'
-import { filhosDe, lerXml, type NoDoXml, primeiroNo, somaDosNos, textoDoNo } from '@/esocial/servidor/governo/lerXml'
+import { filhosDe, lerXml, type NoDoXml, primeiroNo, somaDosNos, textoDoNo } from '@/data/servidor/governo/lerXml'
 import type { NotaFiscalServico as Nota } from '../../tipos'
 
 export interface NfseLida {

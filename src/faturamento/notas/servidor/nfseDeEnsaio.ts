@@ -1,6 +1,6 @@
+import { lerXml, somaDosNos, textoDoNo } from '@/data/servidor/governo/lerXml'
 import { decimalDosCentavos } from '@/data/texto/dinheiro'
 import { elementoXml as el, textoDoXml } from '@/esocial/montagem/xml'
-import { lerXml, somaDosNos, textoDoNo } from '@/esocial/servidor/governo/lerXml'
 import { parteDe } from '../../retencoes/contas'
 import { APLICATIVO, DA_RAIZ, DECLARACAO, dataHoraDaSefin } from './xmlDaNota'
 

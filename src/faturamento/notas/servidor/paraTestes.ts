@@ -1,5 +1,5 @@
+import { lerXml, primeiroNo, textoDoNo } from '@/data/servidor/governo/lerXml'
 import { errosNoEsquema, haEsquemas } from '@/esocial/montagem/esquemasDeTeste'
-import { lerXml, primeiroNo, textoDoNo } from '@/esocial/servidor/governo/lerXml'
 import {
   abrirGovernoDeTeste,
   assinaturaConfere,

@@ -1,6 +1,6 @@
 import { GState, jsPDF } from 'jspdf'
 import { qrNoPdf } from '@/data/qr/qrNoPdf'
-import { textoDoNo } from '@/esocial/servidor/governo/lerXml'
+import { textoDoNo } from '@/data/servidor/governo/lerXml'
 import { emLatin1 } from '../motivoDaNota'
 import type { SituacaoDaNota } from '../tipos'
 import { conteudoDoDanfse, type QuadroDoDanfse } from './conteudoDoDanfse'

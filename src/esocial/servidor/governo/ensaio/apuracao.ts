@@ -1,9 +1,9 @@
 import { type EncargosDaEmpresa, fgtsPctDaPessoa } from '@/cadastro/empresas/encargos'
 import type { DadosDaRubrica } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import type { BaseParaCalculo } from '@/data/base/linhas'
+import { type NoDoXml, somaDosNos, textoDoNo, todosOsNos } from '@/data/servidor/governo/lerXml'
 import { percentualDe } from '@/folha/calculo/ganhos'
 import { inssDoEmpregado } from '@/folha/tabelas/inss'
-import { type NoDoXml, somaDosNos, textoDoNo, todosOsNos } from '../lerXml'
 
 /** O que o governo sabe de fora dos eventos do mês. */
 export interface TabelasDoEnsaio {

@@ -6,10 +6,10 @@ import type { Empresa } from '@/cadastro/tipos'
 import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
+import { lerXml, type NoDoXml, textoDoNo } from '@/data/servidor/governo/lerXml'
 import { limparDocumento } from '@/data/texto/documento'
 import { COLECOES_DA_FILA, COLECOES_DO_ESOCIAL } from '../../../eventos/colecoes'
 import type { ConectorDoEsocial } from '../conector'
-import { lerXml, type NoDoXml, textoDoNo } from '../lerXml'
 import type { Apuracao, TabelasDoEnsaio } from './apuracao'
 import {
   eventosDoLote,

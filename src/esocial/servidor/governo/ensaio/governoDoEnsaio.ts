@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto'
 import { CATALOGO_DE_EVENTOS, CODIGOS_DE_EVENTO } from '@/cadastro/esocial/catalogoDeEventos'
+import { filhosDe, type NoDoXml, primeiroNo, textoDoNo, todosOsNos } from '@/data/servidor/governo/lerXml'
 import { documentoXmlDoEvento, textoDoXml } from '../../../montagem/xml'
-import { filhosDe, type NoDoXml, primeiroNo, textoDoNo, todosOsNos } from '../lerXml'
 import { ESQUEMAS_DO_LOTE } from '../lote'
 import {
   type Apuracao,

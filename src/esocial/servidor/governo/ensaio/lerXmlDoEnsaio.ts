@@ -1,4 +1,4 @@
-import type { NoDoXml } from '../lerXml'
+import type { NoDoXml } from '@/data/servidor/governo/lerXml'
 
 const PEDACOS = /<(\/?)(?:\w+:)?(\w+)((?:\s+[\w:]+="[^"]*")*)\s*(\/?)>|([^<]+)/g
 const SINAIS: Readonly<Record<string, string>> = { '&lt;': '<', '&gt;': '>', '&quot;': '"', '&amp;': '&' }

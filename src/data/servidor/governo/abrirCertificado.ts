@@ -1,11 +1,9 @@
 import { createPrivateKey, X509Certificate } from 'node:crypto'
 import { recusa } from '@nuvem/comum/erros'
 import forge from 'node-forge'
-import type { Empresa } from '@/cadastro/tipos'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { comPontoFinal } from '@/data/texto/basico'
-import { formatarCnpj } from '@/data/texto/documento'
-import { raizDaInscricao } from '../../montagem/campos'
+import { formatarCnpj, raizDaInscricao } from '@/data/texto/documento'
 import type { Certificado } from './certificado'
 
 const { asn1, pkcs12, pki, util } = forge
@@ -65,7 +63,7 @@ export function abrirA1(arquivo: Buffer, senha: string): Certificado {
 }
 
 /** O de uma empresa: recusa também o que é de outra. */
-export function abrirCertificado(arquivo: Buffer, senha: string, empresa: Pick<Empresa, 'nome' | 'cnpj'>): Certificado {
+export function abrirCertificado(arquivo: Buffer, senha: string, empresa: { nome: string; cnpj: string }): Certificado {
   const certificado = abrirA1(arquivo, senha)
   const { cnpj } = certificado
   if (raizDaInscricao(1, cnpj) !== raizDaInscricao(1, empresa.cnpj))

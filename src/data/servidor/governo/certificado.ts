@@ -1,7 +1,6 @@
 import { recusa } from '@nuvem/comum/erros'
 import type { Lote } from '@nuvem/servidor/banco'
 import type { Meios } from '@nuvem/servidor/funcoes/funcao'
-import type { Empresa } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 
@@ -57,7 +56,7 @@ export const certificadoGuardado = ({ cofre }: ComCofre, orgId: string, empresaI
 export async function certificadoParaUsar(
   meios: ComCofre,
   orgId: string,
-  { id, nome }: Pick<Empresa, 'id' | 'nome'>,
+  { id, nome }: { id: string; nome: string },
 ): Promise<Certificado> {
   const certificado = await certificadoGuardado(meios, orgId, id)
   if (certificado && !estaVencido(certificado)) return certificado
