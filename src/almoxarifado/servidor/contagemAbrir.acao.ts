@@ -3,16 +3,16 @@ import { recusa } from '@nuvem/comum/erros'
 import { z } from 'zod'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { umId } from '@/data/servidor/umId'
 import { linhasParaContar } from '../saldos/contagem'
 import type { ContagemDoAlmoxarifado, ItemDoAlmoxarifado, SaldoDoAlmoxarifado } from '../tiposDoMaterial'
 import { acaoDoAlmoxarifado, exigirPermissao } from './acao'
-import { id } from './entradas'
 import { MesaDoEstoque } from './mesaDoEstoque'
 
 const MAXIMO_DE_LINHAS = 1_500
 
 export default acaoDoAlmoxarifado({
-  entrada: z.object({ localId: id, escopo: z.string().trim().min(1).max(200), itemIds: z.array(id).max(5_000) }),
+  entrada: z.object({ localId: umId, escopo: z.string().trim().min(1).max(200), itemIds: z.array(umId).max(5_000) }),
   async executar({ localId, escopo, itemIds }, contexto) {
     const { ator, banco } = contexto
     exigirPermissao(ator, 'almoxEntregar')

@@ -1,11 +1,11 @@
 import { recusa } from '@nuvem/comum/erros'
 import { z } from 'zod'
+import { umId } from '@/data/servidor/umId'
 import { estaContada } from '../contar/contagens'
 import { contouNaContagem, idDoAjuste, podeDecidirContagem } from '../saldos/contagem'
 import type { LinhaDaContagem } from '../tiposDoMaterial'
 import { acaoDoAlmoxarifado } from './acao'
 import { type ContagemNaMesa, exigirQueReceba, linhasComDiferencas, naContagem } from './contagemNaMesa'
-import { id } from './entradas'
 import { lancarDocumento } from './mesaDoEstoque'
 
 const LINHAS_POR_AJUSTE = 200
@@ -36,7 +36,7 @@ async function ajustar({ mesa, contagem }: ContagemNaMesa, diferentes: readonly 
 }
 
 export default acaoDoAlmoxarifado({
-  entrada: z.object({ contagemId: id, motivoDaPropriaContagem: z.string().trim().max(500).optional() }),
+  entrada: z.object({ contagemId: umId, motivoDaPropriaContagem: z.string().trim().max(500).optional() }),
   executar: ({ contagemId, motivoDaPropriaContagem: motivo }, contexto) =>
     naContagem(contexto, contagemId, async naMesa => {
       const { mesa, contagem, quem, ajusta, mudar } = naMesa

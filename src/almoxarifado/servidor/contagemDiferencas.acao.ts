@@ -1,12 +1,12 @@
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { z } from 'zod'
+import { umId } from '@/data/servidor/umId'
 import { podeDecidirContagem } from '../saldos/contagem'
 import { acaoDoAlmoxarifado } from './acao'
 import { linhasComDiferencas, naContagem } from './contagemNaMesa'
-import { id } from './entradas'
 
 export default acaoDoAlmoxarifado({
-  entrada: z.object({ contagemId: id }),
+  entrada: z.object({ contagemId: umId }),
   executar: ({ contagemId }, contexto) =>
     naContagem(contexto, contagemId, async naMesa => {
       const { contagem, quem, ajusta } = naMesa

@@ -1,5 +1,6 @@
 import { recusa } from '@nuvem/comum/erros'
 import { z } from 'zod'
+import { umId } from '@/data/servidor/umId'
 import { comTodosOsTamanhos, MAIOR_QUANTIDADE, tamanhoServe } from '../saldos/conferirDocumento'
 import { contouNaContagem, linhaParaContar } from '../saldos/contagem'
 import { instanteDoNegocio } from '../saldos/instante'
@@ -8,7 +9,7 @@ import { chaveDaLinha } from '../saldos/saldo'
 import type { LinhaDaContagem } from '../tiposDoMaterial'
 import { acaoDoAlmoxarifado } from './acao'
 import { exigirQueReceba, naContagem } from './contagemNaMesa'
-import { id, textoOuNulo } from './entradas'
+import { textoOuNulo } from './entradas'
 
 /** A página desiste aos 70 segundos: uma viagem mais longa é um relógio errado. */
 const MAIOR_VIAGEM_MS = 2 * 60_000
@@ -19,13 +20,13 @@ const quandoSaiu = (enviadoEm: number, agora: number): number =>
 
 export default acaoDoAlmoxarifado({
   entrada: z.object({
-    contagemId: id,
+    contagemId: umId,
     /** A hora no aparelho, acertada pela do servidor, quando o pedido saiu de lá. */
     enviadoEm: z.number().optional(),
     linhas: z
       .array(
         z.object({
-          itemId: id,
+          itemId: umId,
           tamanho: textoOuNulo(40),
           contado: z.number().min(0).max(MAIOR_QUANTIDADE).nullable(),
           /** Há quanto tempo se digitou, quando o pedido saiu. */

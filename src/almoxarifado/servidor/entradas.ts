@@ -1,8 +1,8 @@
 import { z } from 'zod'
+import { umId } from '@/data/servidor/umId'
 import { MAIOR_MOTIVO_DA_PROVA } from '../saldos/comprovacao'
 import type { DestinoDoAlmoxarifado, DocumentoParaGravar } from '../tiposDoMaterial'
 
-export const id = z.string().regex(/^[^/]{1,200}$/)
 const texto = (maximo: number) => z.string().trim().max(maximo)
 export const textoOuNulo = (maximo: number) =>
   texto(maximo)
@@ -11,8 +11,8 @@ export const textoOuNulo = (maximo: number) =>
 export const diaOuNulo = textoOuNulo(10)
 
 const MAIOR_DESENHO = 300_000
-const pessoa = z.object({ tipo: z.literal('pessoa'), funcionarioId: id })
-const posto = z.object({ tipo: z.literal('posto'), postoId: id })
+const pessoa = z.object({ tipo: z.literal('pessoa'), funcionarioId: umId })
+const posto = z.object({ tipo: z.literal('posto'), postoId: umId })
 export const destinoDaRequisicao: z.ZodType<DestinoDoAlmoxarifado, DestinoDoAlmoxarifado> = z.discriminatedUnion(
   'tipo',
   [pessoa, posto],
@@ -24,7 +24,7 @@ const destino = z.discriminatedUnion('tipo', [
   z.object({ tipo: z.literal('setor'), nome: texto(120).min(1) }),
 ])
 
-export const linhaPedida = z.object({ itemId: id, tamanho: textoOuNulo(40), quantidade: z.number() })
+export const linhaPedida = z.object({ itemId: umId, tamanho: textoOuNulo(40), quantidade: z.number() })
 
 const confirmacaoFacial = z.object({
   resultado: z.enum(['confere', 'nao-confere', 'sem-cadastro', 'falhou']),
@@ -42,15 +42,15 @@ export const chave = z.string().regex(/^(?!(estorno|contagem|abertura|compra)_)[
 
 export const documentoParaGravar: z.ZodType<DocumentoParaGravar, DocumentoParaGravar> = z.object({
   tipo: z.enum(['entrada', 'saida', 'devolucao', 'transferencia', 'ajuste', 'perda']),
-  localId: id,
+  localId: umId,
   chaveIdempotencia: chave,
-  localDestinoId: id.nullable(),
+  localDestinoId: umId.nullable(),
   destino: destino.nullable(),
   motivo: textoOuNulo(60),
   observacao: textoOuNulo(2000),
-  fornecedorId: id.nullable(),
+  fornecedorId: umId.nullable(),
   notaFiscal: textoOuNulo(60),
-  requisicaoId: id.optional(),
+  requisicaoId: umId.optional(),
   orientacaoPor: textoOuNulo(120),
   quando: texto(40).optional(),
   linhas: z

@@ -3,6 +3,7 @@ import { z } from 'zod'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
 import { mudarNaMesa } from '@/data/servidor/mesa'
+import { umId } from '@/data/servidor/umId'
 import { permissaoDoMovimento } from '@/sessao/permissoes/acoes'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { comOsAcertosDoEstorno, contagemDoAjuste, fraseDosAcertos } from '../saldos/acertosDasContagens'
@@ -15,7 +16,6 @@ import type { DocumentoDoAlmoxarifado, MovimentoDoAlmoxarifado } from '../tiposD
 import { acaoDoAlmoxarifado, exigirPermissao } from './acao'
 import { alcancarDestino } from './destino'
 import { documentosDeQuemTem } from './documentosDeQuemTem'
-import { id } from './entradas'
 import { calarSobreOEstornado } from './entradasDaNota'
 import { historiaDoQueSeContou } from './historiaDasContagens'
 import { escreverDocumento, MesaDoEstoque } from './mesaDoEstoque'
@@ -82,7 +82,7 @@ async function refazerOCusto({ t, raiz, saldos }: MesaDoEstoque, estorno: Docume
 }
 
 export default acaoDoAlmoxarifado({
-  entrada: z.object({ documentoId: id, motivo: z.string().trim().max(500) }),
+  entrada: z.object({ documentoId: umId, motivo: z.string().trim().max(500) }),
   executar({ documentoId, motivo }, contexto) {
     const { ator, banco } = contexto
     return banco.transacao(async t => {

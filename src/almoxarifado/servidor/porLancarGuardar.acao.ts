@@ -4,13 +4,14 @@ import { z } from 'zod'
 import { tamanhoMaximoDaFoto } from '@/data/fotos/limites'
 import { horaAceita } from '@/data/offline/horaDoAparelho'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { umId } from '@/data/servidor/umId'
 import { caminhoDaFotoDoMomento } from '../comprovar/caminhoDaFoto'
 import { fotosDoMomento } from '../comprovar/quemVeAsFotos'
 import { instanteDoNegocio } from '../saldos/instante'
 import type { DocumentoParaGravar, DocumentoPorLancar } from '../tiposDoMaterial'
 import { acaoDoAlmoxarifado } from './acao'
 import { destinoNoDia, PESSOA_APAGADA } from './destino'
-import { documentoParaGravar, id } from './entradas'
+import { documentoParaGravar } from './entradas'
 import { semProva } from './gravarDocumento'
 
 const FOTO = /^data:image\/jpeg;base64,([\w+/]+=*)$/
@@ -34,7 +35,7 @@ async function guardarFoto(
 
 /** Não pede nenhum direito: quem o manda pode ser só quem usa agora o aparelho, e nada muda no estoque. */
 export default acaoDoAlmoxarifado({
-  entrada: z.object({ documento: documentoParaGravar, feitoPorUid: id, foto: z.string().max(MAIOR_FOTO).optional() }),
+  entrada: z.object({ documento: documentoParaGravar, feitoPorUid: umId, foto: z.string().max(MAIOR_FOTO).optional() }),
   async executar({ documento, feitoPorUid, foto }, contexto) {
     const { ator, banco } = contexto
     if (ator.role === 'Cliente' || ator.role === 'Dispositivo')

@@ -1,12 +1,12 @@
 import { z } from 'zod'
+import { umId } from '@/data/servidor/umId'
 import { acaoDoAlmoxarifado } from './acao'
-import { id } from './entradas'
 import { gravarDocumento } from './gravarDocumento'
 import { lerPorLancar } from './porLancarNaMesa'
 
 /** Com o direito e o alcance de quem lança, e a hora e o autor de quem entregou. */
 export default acaoDoAlmoxarifado({
-  entrada: z.object({ id }),
+  entrada: z.object({ id: umId }),
   async executar({ id: chave }, contexto) {
     const { ator, banco } = contexto
     const caminho = `orgs/${ator.orgId}/almox_por_lancar/${chave}`

@@ -1,15 +1,15 @@
 import { recusa } from '@nuvem/comum/erros'
 import { z } from 'zod'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { umId } from '@/data/servidor/umId'
 import { permissaoDoMovimento } from '@/sessao/permissoes/acoes'
 import { instanteDoNegocio } from '../saldos/instante'
 import { acaoDoAlmoxarifado, exigirPermissao } from './acao'
 import { conferirDestinoNoDia } from './destino'
-import { id } from './entradas'
 import { lerPorLancar } from './porLancarNaMesa'
 
 export default acaoDoAlmoxarifado({
-  entrada: z.object({ id, motivo: z.string().trim().max(500) }),
+  entrada: z.object({ id: umId, motivo: z.string().trim().max(500) }),
   executar({ id: chave, motivo }, contexto) {
     const { ator, banco } = contexto
     const caminho = `orgs/${ator.orgId}/almox_por_lancar/${chave}`

@@ -1,13 +1,13 @@
 import { recusa } from '@nuvem/comum/erros'
 import { z } from 'zod'
+import { umId } from '@/data/servidor/umId'
 import { requisicaoAberta, reservarOQueFalta } from '../saldos/requisicao'
 import { acaoDoAlmoxarifado, exigirAlmoxarifado, exigirPermissao } from './acao'
-import { id } from './entradas'
 import { MesaDoEstoque } from './mesaDoEstoque'
 import { lerRequisicao, mudarRequisicao } from './requisicaoNaMesa'
 
 export default acaoDoAlmoxarifado({
-  entrada: z.object({ requisicaoId: id, motivo: z.string().trim().max(500) }),
+  entrada: z.object({ requisicaoId: umId, motivo: z.string().trim().max(500) }),
   async executar({ requisicaoId, motivo }, contexto) {
     const { ator, banco } = contexto
     exigirAlmoxarifado(ator)

@@ -2,6 +2,7 @@ import { novoId } from '@nuvem/comum/caminhos'
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { z } from 'zod'
 import { criarNaMesa } from '@/data/servidor/mesa'
+import { umId } from '@/data/servidor/umId'
 import { problemaDaLinha } from '../saldos/conferirDocumento'
 import { mesmoPedido } from '../saldos/mesmoPedido'
 import { semRepetidas } from '../saldos/requisicao'
@@ -9,14 +10,14 @@ import { MOTIVOS_DE_SAIDA } from '../saldos/vocabulario'
 import type { LinhaDaRequisicao, RequisicaoDoAlmoxarifado } from '../tiposDoMaterial'
 import { acaoDoAlmoxarifado, exigirAlmoxarifado } from './acao'
 import { conferirDestino } from './destino'
-import { chave, destinoDaRequisicao, diaOuNulo, id, linhaPedida, textoOuNulo } from './entradas'
+import { chave, destinoDaRequisicao, diaOuNulo, linhaPedida, textoOuNulo } from './entradas'
 import { MesaDoEstoque } from './mesaDoEstoque'
 
 export default acaoDoAlmoxarifado({
   entrada: z.object({
     chave: chave.optional(),
     requisicao: z.object({
-      localId: id,
+      localId: umId,
       destino: destinoDaRequisicao,
       motivo: textoOuNulo(60),
       prioridade: z.enum(['normal', 'urgente']),

@@ -1,5 +1,6 @@
 import { recusarSe } from '@nuvem/comum/erros'
 import { z } from 'zod'
+import { umId } from '@/data/servidor/umId'
 import { temPapel } from '@/sessao/permissoes/ator'
 import {
   comAsAprovadas,
@@ -9,13 +10,13 @@ import {
 } from '../saldos/decidirRequisicao'
 import { reservarOQueFalta } from '../saldos/requisicao'
 import { acaoDoAlmoxarifado, exigirPermissao } from './acao'
-import { id, linhaPedida, textoOuNulo } from './entradas'
+import { linhaPedida, textoOuNulo } from './entradas'
 import { MesaDoEstoque } from './mesaDoEstoque'
 import { fraseDeQuemSaiu, lerRequisicao, mudarRequisicao } from './requisicaoNaMesa'
 
 export default acaoDoAlmoxarifado({
   entrada: z.object({
-    requisicaoId: id,
+    requisicaoId: umId,
     decisao: z.enum(['aprovar', 'recusar']),
     observacao: textoOuNulo(500),
     aprovadas: z.array(linhaPedida).max(200).optional(),

@@ -3,6 +3,7 @@ import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { soltarChaves } from '@/data/servidor/soltarChaves'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { umId } from '@/data/servidor/umId'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { podeMexerNasEmpresas } from '../empresas/direitos'
 import type { Empresa } from '../tipos'
@@ -10,7 +11,7 @@ import { registrosLigados, temRegistroLigado } from './registrosLigados'
 
 /** Apaga a empresa em nome de quem nada foi feito. */
 export default funcao({
-  entrada: z.object({ empresaId: z.string().min(1).max(200) }),
+  entrada: z.object({ empresaId: umId }),
   quem: ator => podeMexerNasEmpresas(ator, 'excluir'),
   async executar({ empresaId }, contexto): Promise<void> {
     const { ator, banco } = contexto

@@ -4,6 +4,7 @@ import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { Vez } from '@nuvem/servidor/vez'
 import { z } from 'zod'
 import { ehDiaIso } from '@/data/calendario/dias'
+import { umId } from '@/data/servidor/umId'
 import { temPapel } from '@/sessao/permissoes/ator'
 import { podeTirarFichas } from '../saida/direitos'
 import { apagarTudo, type RespostaDoApagamento } from './apagarTudo'
@@ -12,25 +13,24 @@ import { consultarHistorico, excluirSemHistorico, type RespostaDoHistorico } fro
 import { juntarFichas, type RespostaDaJuncao } from './juntarFichas'
 import { desfazerReadmissao, readmitir } from './readmitir'
 
-const Id = z.string().min(1).max(200)
 const orgId = z.string()
 const Entrada = z.discriminatedUnion('acao', [
-  z.object({ orgId, acao: z.literal('historico'), fichaId: Id }),
-  z.object({ orgId, acao: z.literal('excluir'), fichaId: Id }),
-  z.object({ orgId, acao: z.literal('juntar'), manterId: Id, sairId: Id }),
+  z.object({ orgId, acao: z.literal('historico'), fichaId: umId }),
+  z.object({ orgId, acao: z.literal('excluir'), fichaId: umId }),
+  z.object({ orgId, acao: z.literal('juntar'), manterId: umId, sairId: umId }),
   z.object({
     orgId,
     acao: z.literal('readmitir'),
-    fichaId: Id,
+    fichaId: umId,
     admissao: z.string().refine(ehDiaIso),
     matricula: z.string().trim().min(1).max(40),
     cargo: z.string().trim().max(200).optional(),
     salarioCentavos: z.int().min(0).optional(),
-    empresaId: Id.optional(),
+    empresaId: umId.optional(),
   }),
-  z.object({ orgId, acao: z.literal('desligar'), fichaId: Id, ultimoDia: z.string().refine(ehDiaIso) }),
-  z.object({ orgId, acao: z.literal('desfazerReadmissao'), fichaId: Id }),
-  z.object({ orgId, acao: z.literal('apagarTudo'), fichaId: Id, motivo: z.string().trim().min(3).max(200) }),
+  z.object({ orgId, acao: z.literal('desligar'), fichaId: umId, ultimoDia: z.string().refine(ehDiaIso) }),
+  z.object({ orgId, acao: z.literal('desfazerReadmissao'), fichaId: umId }),
+  z.object({ orgId, acao: z.literal('apagarTudo'), fichaId: umId, motivo: z.string().trim().min(3).max(200) }),
 ])
 
 /** Mais do que a vez de um servidor que caiu no meio ainda segura os outros. */

@@ -1,6 +1,7 @@
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import { umId } from '@/data/servidor/umId'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { acesso } from '../acesso'
 import { type RegistroDaFicha, semOQueNaoPodeVer } from '../ficha/registroDoHistorico'
@@ -20,7 +21,7 @@ export interface PaginaDoHistorico {
 
 /** Quem mudou o quê numa ficha e nas que ela juntou. Os salários não saem do servidor para quem não os pode ver. */
 export default funcao({
-  entrada: z.object({ fichaId: z.string().min(1).max(80), depoisDe: Lugar.nullable() }),
+  entrada: z.object({ fichaId: umId, depoisDe: Lugar.nullable() }),
   quem: ator => ator.role !== 'Dispositivo' && leColecaoInteira('funcionarios_quadro', ator),
   async executar({ fichaId, depoisDe }, contexto): Promise<PaginaDoHistorico> {
     const { ator, banco } = contexto

@@ -1,5 +1,6 @@
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import { umId } from '@/data/servidor/umId'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { podeMexerNasEmpresas } from '../empresas/direitos'
 import { oQueContinua } from './oQueContinua'
@@ -7,7 +8,7 @@ import { registrosLigados } from './registrosLigados'
 
 /** O que já foi feito em nome da empresa, e o que continua. Procurar o que se fez demora: a quem só a desativa basta o resto. */
 export default funcao({
-  entrada: z.object({ empresaId: z.string().min(1).max(200), soOQueContinua: z.boolean().default(false) }),
+  entrada: z.object({ empresaId: umId, soOQueContinua: z.boolean().default(false) }),
   quem: ator => podeMexerNasEmpresas(ator, 'excluir') || podeMexerNasEmpresas(ator, 'editar'),
   async executar({ empresaId, soOQueContinua }, contexto) {
     await conferirLimites(contexto, { empresa: empresaId })

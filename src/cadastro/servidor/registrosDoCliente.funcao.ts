@@ -1,5 +1,6 @@
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import { umId } from '@/data/servidor/umId'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { conferirLimites } from '@/sessao/servidor/limites'
@@ -7,7 +8,7 @@ import { registrosLigados } from './registrosLigados'
 
 /** O que ficaria sem cliente se este fosse excluído. */
 export default funcao({
-  entrada: z.object({ clienteId: z.string().min(1).max(200) }),
+  entrada: z.object({ clienteId: umId }),
   quem: ator => leColecaoInteira('clientes', ator) && atorPode(ator, 'excluir'),
   async executar({ clienteId }, contexto) {
     await conferirLimites(contexto, { cliente: clienteId })

@@ -2,6 +2,7 @@ import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { lerFicha } from '@/cadastro/servidor/fichas'
 import { ehDiaIso } from '@/data/calendario/dias'
+import { umId } from '@/data/servidor/umId'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { descartarS2206DoDia } from '../admissao/servidor/mudancaDesfeita'
@@ -10,7 +11,7 @@ import { nomeDoEvento } from '../eventos/servidor/pedidoSobreEvento'
 
 /** A mudança de contrato foi desfeita na ficha: o rascunho do S-2206 daquele dia não tem mais o que contar. */
 export default funcao({
-  entrada: z.object({ funcionarioId: z.string().min(1).max(80), aPartirDe: z.string().refine(ehDiaIso) }),
+  entrada: z.object({ funcionarioId: umId, aPartirDe: z.string().refine(ehDiaIso) }),
   quem: ator => leColecaoInteira('funcionarios', ator) && atorPode(ator, 'editar'),
   async executar({ funcionarioId, aPartirDe }, contexto): Promise<{ descartados: number }> {
     await lerFicha(contexto, funcionarioId)

@@ -15,7 +15,7 @@ const acaoDoEvento = noServidor<typeof import('../encerrar/servidor/acaoDoEvento
 const acaoDaPresenca = noServidor<typeof import('../corrigir/servidor/acaoDaPresenca.funcao')>('acaoDaPresenca')
 
 const ABERTA = { id: 'n', data: '2026-03-14', status: 'Confirmado', escalaFechadaEm: 'x' } as Evento
-const nada = { eventoId: 'não existe' }
+const nada = { eventoId: 'nao-existe' }
 const noEvento = (acao: 'encerrar' | 'reativar' | 'cancelar' | 'reabrirEscala') =>
   acaoDoEvento({ ...nada, pedido: { acao, motivo: '', justificativa: '' } })
 const daPresenca = { presencaId: 'p', motivo: '' }

@@ -11,11 +11,11 @@ import {
   type OperacaoEmDespesa,
   valorEstaPreso,
 } from '@/data/lancamentos/despesa'
+import { umId } from '@/data/servidor/umId'
 import { documentoFormatado, limparDocumento } from '@/data/texto/documento'
 import { empresaDoGastoNoPosto } from '../empresaDoGasto'
 import { fornecedorDaDespesa } from '../fornecedores/fornecedorDaDespesa'
 import type { Fornecedor } from '../fornecedores/tipos'
-import { umId } from './umId'
 
 type Campos = EscritaDeDespesa['campos']
 

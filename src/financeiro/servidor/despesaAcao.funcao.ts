@@ -1,5 +1,6 @@
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import { umId } from '@/data/servidor/umId'
 import { lancaDespesas } from '../direitos'
 import { agirNaLixeira, entradaDaLixeira } from '../lixeira/servidor/despesaNaLixeira'
 import {
@@ -11,7 +12,6 @@ import {
 import { saldoAPagar } from '../saldoDaDespesa'
 import { type DespesaNaMesa, porADespesaNaMesa } from './despesaNaMesa'
 import { entradaDoEstorno, entradaDoPagamento, estornar, pagar } from './pagamentos'
-import { umId } from './umId'
 
 const acao = z.discriminatedUnion('acao', [
   entradaDoPagamento,

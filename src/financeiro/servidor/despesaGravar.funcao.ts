@@ -12,6 +12,7 @@ import {
   ORIGEM_DA_PONTE,
   type RespostaDasDespesas,
 } from '@/data/lancamentos/despesa'
+import { umId, umIdOuVazio } from '@/data/servidor/umId'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { type ContaFinanceira, ehCaixa, IMPORTADO_NO_CAIXA } from '../contas/tipos'
@@ -20,17 +21,15 @@ import { SO_PELA_LIXEIRA } from '../pagar/recusaDaDespesa'
 import { idDaContaDaLinha } from '../rateio'
 import { temFolhaInventada } from './folhaInventada'
 import { gravarDespesas, lerDespesas } from './gravarDespesas'
-import { umId } from './umId'
 
-const idOuVazio = z.string().regex(/^[^/]{0,300}$/)
 const texto = z.string().max(300)
 const dia = z.string().refine(ehDiaIso)
 const mes = z.string().refine(ehMes)
 
 const parte = z.object({
-  categoriaId: idOuVazio.nullable(),
-  postoId: idOuVazio.nullable(),
-  centroCustoId: idOuVazio.nullable(),
+  categoriaId: umIdOuVazio.nullable(),
+  postoId: umIdOuVazio.nullable(),
+  centroCustoId: umIdOuVazio.nullable(),
   centavos: z.number(),
 })
 
@@ -38,15 +37,15 @@ const parte = z.object({
 const campos = z
   .strictObject({
     descricao: texto,
-    fornecedorId: idOuVazio,
+    fornecedorId: umIdOuVazio,
     fornecedorNome: texto,
     fornecedorDocumento: texto,
     referencia: texto,
-    categoriaId: idOuVazio,
+    categoriaId: umIdOuVazio,
     categoriaLegado: texto,
-    postoId: idOuVazio,
-    centroCustoId: idOuVazio,
-    empresaId: idOuVazio,
+    postoId: umIdOuVazio,
+    centroCustoId: umIdOuVazio,
+    empresaId: umIdOuVazio,
     rateio: z.array(parte).max(500),
     linhaDigitavel: z.string().regex(/^\d{0,48}$/),
     formaPagamento: texto,

@@ -5,6 +5,7 @@ import { z } from 'zod'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
+import { umId, umIdOuVazio } from '@/data/servidor/umId'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { conferirAprovador, conferirContagem, DIFERENCA_SEM_MOTIVO } from '../caixa/contagem'
@@ -17,23 +18,18 @@ import { lancaDespesas } from '../direitos'
 import { type CaixaNaMesa, conferirMovimento, lancarNoCaixa, porOCaixaNaMesa } from './caixaNaMesa'
 import { gravarDespesas } from './gravarDespesas'
 import { comOSaldoDoDia, conferirDiaDoMovimento, registrarTransferencia } from './registrarTransferencia'
-import { umId } from './umId'
 
-const idOuVazio = z
-  .string()
-  .regex(/^[^/]{0,300}$/)
-  .optional()
 const centavos = z.number().int().max(1e13)
 const assinado = z.object({ responsavel: z.string().trim().max(120), motivo: z.string().trim().max(500).optional() })
 const comValor = assinado.extend({ dia: z.string().refine(ehDiaIso), valorCentavos: centavos })
 
 const pagamento = comValor.extend({
   tipo: z.literal('pagamento'),
-  categoriaId: idOuVazio,
-  postoId: idOuVazio,
-  centroCustoId: idOuVazio,
+  categoriaId: umIdOuVazio.optional(),
+  postoId: umIdOuVazio.optional(),
+  centroCustoId: umIdOuVazio.optional(),
 })
-const comOBanco = comValor.extend({ tipo: z.enum(['sangria', 'suprimento']), contraContaId: idOuVazio })
+const comOBanco = comValor.extend({ tipo: z.enum(['sangria', 'suprimento']), contraContaId: umIdOuVazio.optional() })
 const contagem = assinado.extend({ tipo: z.literal('contagem'), contadoCentavos: centavos })
 
 const movimento = z.discriminatedUnion('tipo', [

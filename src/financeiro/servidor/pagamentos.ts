@@ -4,6 +4,7 @@ import { competenciaFechada } from '@/data/calendario/competenciaFechada'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
 import { nomeDaDespesa } from '@/data/lancamentos/despesa'
+import { umIdOuVazio } from '@/data/servidor/umId'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import { aprovacaoDaDespesa } from '../aprovar/aprovacaoPagamento'
@@ -25,10 +26,7 @@ export const entradaDoPagamento = z.object({
   valorCentavos: z.int(),
   encargosCentavos: z.int().min(0).optional(),
   descontoCentavos: z.int().min(0).optional(),
-  contaBancariaId: z
-    .string()
-    .regex(/^[^/]{0,300}$/)
-    .optional(),
+  contaBancariaId: umIdOuVazio.optional(),
   /** Quem paga confirmou o empréstimo entre as empresas. */
   entreEmpresas: z.boolean().optional(),
   saldoVistoCentavos: z.int(),

@@ -2,12 +2,12 @@ import { recusa } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { ehDiaIso } from '@/data/calendario/dias'
+import { umId } from '@/data/servidor/umId'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { conferirTransferencia } from '../contas/conferirTransferencia'
 import { type ContaFinanceira, ehCaixa } from '../contas/tipos'
 import { lancaDespesas } from '../direitos'
 import { comOSaldoDoDia, conferirDiaDoMovimento, registrarTransferencia } from './registrarTransferencia'
-import { umId } from './umId'
 
 export default funcao({
   entrada: z.object({

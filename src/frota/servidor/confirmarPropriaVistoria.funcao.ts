@@ -4,6 +4,7 @@ import { z } from 'zod'
 import { lerDesenho } from '@/assinaturas/assinar/servidor/imagemAssinada'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { umId } from '@/data/servidor/umId'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { confirmaVistorias, registrouAVistoria } from '../direitos'
@@ -14,7 +15,7 @@ import { lerVeiculoGuardado } from './carroNaTransacao'
 
 export default funcao({
   entrada: z.object({
-    vistoriaId: z.string().regex(/^[^/]{1,128}$/),
+    vistoriaId: umId,
     assinatura: z.string().max(500_000),
     geo: z.object({ lat: z.number(), lng: z.number() }).nullable(),
   }),

@@ -2,6 +2,7 @@ import { recusa } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { umId } from '@/data/servidor/umId'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { validarCorrecaoDeKm } from '../regras/frota'
@@ -12,7 +13,7 @@ const MAXIMO_DO_HISTORICO = 200
 
 export default funcao({
   entrada: z.object({
-    veiculoId: z.string().regex(/^[^/]{1,128}$/),
+    veiculoId: umId,
     km: z.union([z.number(), z.string().max(20)]),
     motivo: z.string().max(2_000),
   }),

@@ -1,11 +1,12 @@
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { umId } from '@/data/servidor/umId'
 import { administra, avisarDoAcesso, Email, enderecosDeEntrada, Login, perfilMexivel } from './acessos'
 
 /** Troca o usuário e o e-mail com que a pessoa entra, na conta e no perfil. */
 export default funcao({
-  entrada: z.object({ uid: z.string().min(1).max(400), usuario: Login.optional(), email: Email.optional() }),
+  entrada: z.object({ uid: umId, usuario: Login.optional(), email: Email.optional() }),
   quem: administra,
   async executar({ uid, usuario, email }, contexto): Promise<void> {
     const { ator, banco, contas, sessao } = contexto

@@ -2,11 +2,12 @@ import { recusarSe } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
+import { umId } from '@/data/servidor/umId'
 import { administra, avisarDoAcesso, perfilMexivel, Senha } from './acessos'
 
 /** Põe uma senha provisória; quem estava usando a conta sai de todos os aparelhos. */
 export default funcao({
-  entrada: z.object({ uid: z.string().min(1).max(400), senha: Senha }),
+  entrada: z.object({ uid: umId, senha: Senha }),
   quem: administra,
   async executar({ uid, senha }, contexto): Promise<void> {
     const { ator, banco, contas } = contexto

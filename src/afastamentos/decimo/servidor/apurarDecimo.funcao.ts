@@ -2,6 +2,7 @@ import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { hoje } from '@/data/calendario/fuso'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
+import { umId } from '@/data/servidor/umId'
 import { emFatias } from '@/data/trabalho/emFatias'
 import { COLECAO_DECIMOS_FECHADOS, PESSOAS_POR_APURACAO } from '@/folha/decimo/decimoFechado'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
@@ -13,10 +14,7 @@ import { lerBatidasDoAno, lerRegistrosDoDecimo } from './lerDecimo'
 export default funcao({
   entrada: z.object({
     ano: z.number().int().min(2000).max(2100),
-    pessoas: z
-      .array(z.string().regex(/^[\w-]{1,200}$/))
-      .min(1)
-      .max(PESSOAS_POR_APURACAO),
+    pessoas: z.array(umId).min(1).max(PESSOAS_POR_APURACAO),
   }),
   quem: ator => leColecaoInteira(COLECAO_DECIMOS_FECHADOS, ator),
   async executar({ ano, pessoas }, contexto) {

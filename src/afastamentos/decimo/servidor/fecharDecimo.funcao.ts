@@ -9,6 +9,7 @@ import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { diaBr, quantidadeComNome } from '@/data/calendario/textos'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
+import { umIdOuVazio } from '@/data/servidor/umId'
 import { compararTexto } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { emFatias } from '@/data/trabalho/emFatias'
@@ -86,7 +87,7 @@ export default funcao({
   entrada: z.object({
     ano: z.number().int().min(2000).max(2100),
     parcela: z.enum(PARCELAS_DO_DECIMO),
-    empresaId: z.string().regex(/^[\w-]{0,200}$/),
+    empresaId: umIdOuVazio,
     pagamentoEm: z.string().max(10),
     escolhidos: z.array(z.string().max(200)).max(20_000).nullish(),
     totaisVistos: z.record(z.enum(['pessoas', ...VALORES_DO_DECIMO]), z.number()),

@@ -6,6 +6,7 @@ import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
+import { umId } from '@/data/servidor/umId'
 import { DECIMO_COM_LINHAS, type DecimoFechado, type LinhaDoDecimoFechado } from '@/folha/decimo/decimoFechado'
 import {
   type CabecalhoDaFolha,
@@ -49,7 +50,7 @@ async function quemConta(t: Transacao, raiz: string, ferias: Ferias): Promise<st
 /** As férias voltam a "Programada", e o recibo se calcula de novo quando se pagarem. */
 export default funcao({
   entrada: z.object({
-    feriasId: z.string().regex(/^[^/]{1,200}$/),
+    feriasId: umId,
     motivo: z.string().trim().min(MENOR_MOTIVO).max(500),
   }),
   quem: ator => leColecaoInteira('funcionarios', ator) && atorPode(ator, 'editar'),

@@ -3,6 +3,7 @@ import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { mesesEntre } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { umId } from '@/data/servidor/umId'
 import type { Buscar } from '@/escalas/batidas/registrosDoPonto'
 import { normalizarPeriodo } from '@/escalas/jornada/escalaZerada'
 import type { EscalaZerada } from '@/escalas/tipos'
@@ -44,7 +45,7 @@ async function lerMesesSemTrabalho(banco: Banco, ambiente: string, id: string, p
  */
 export default funcao({
   entrada: z.object({
-    pessoas: z.array(z.string().min(1)).min(1).max(MAXIMO_DO_LOTE_DE_FERIAS),
+    pessoas: z.array(umId).min(1).max(MAXIMO_DO_LOTE_DE_FERIAS),
     ferias: z.object({ inicio: z.string(), aquisitivoDe: z.string(), aquisitivoAte: z.string() }).optional(),
   }),
   quem: ator => leColecaoInteira('ferias', ator),

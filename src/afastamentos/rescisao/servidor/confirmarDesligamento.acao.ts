@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { RecusaDoEsocial } from '@/cadastro/esocial/pendencia'
-import { acaoDoEsocial, idDeRegistro } from '@/cadastro/esocial/servidor/acao'
+import { acaoDoEsocial } from '@/cadastro/esocial/servidor/acao'
 import { estaAtiva, SITUACAO_ATIVO, SITUACAO_DESLIGADO } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
@@ -10,6 +10,7 @@ import { mesBr } from '@/data/calendario/textos'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import { abrirMesa, mudarComData } from '@/data/servidor/mesa'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { umId } from '@/data/servidor/umId'
 import { rascunharDesligamento } from '@/esocial/pessoas/desligamento/servidor/rascunharDesligamento'
 import { passouPorOutra } from '@/folha/fechamento/servidor/quemMudouDeEmpresa'
 import { valoresFechadosDoMesDaSaida } from '@/folha/rescisao/mesDaSaida'
@@ -29,7 +30,7 @@ import { origemDoDesligamento } from './origemDoDesligamento'
 import { refazerAConta, TermoPorAceitar } from './refazerAConta'
 
 const entrada = z.object({
-  funcionarioId: idDeRegistro,
+  funcionarioId: umId,
   origem: origemDoDesligamento,
   pagamentoEm: z.string().nullish(),
   conferiuMesFechado: z.boolean().default(false),

@@ -1,15 +1,16 @@
 import { z } from 'zod'
 import { RecusaDoEsocial } from '@/cadastro/esocial/pendencia'
-import { acaoDoEsocial, idDeRegistro } from '@/cadastro/esocial/servidor/acao'
+import { acaoDoEsocial } from '@/cadastro/esocial/servidor/acao'
 import { SITUACAO_ATIVO } from '@/cadastro/situacaoDaPessoa'
 import { abrirMesa, mudarComData } from '@/data/servidor/mesa'
+import { umId } from '@/data/servidor/umId'
 import { MENOR_MOTIVO_DE_DESFAZER, podeDesfazer } from '@/folha/rescisao/rescisaoConfirmada'
 import { arquivarConfirmacao, lerConfirmacaoEmVigor } from './confirmacaoEmVigor'
 import { devolverAEscalaEAoRelogio } from './escalaERelogio'
 import { avisoDoQueFechouSemEla } from './fechadosSemEla'
 
 export default acaoDoEsocial({
-  entrada: z.object({ funcionarioId: idDeRegistro, motivo: z.string().trim().min(MENOR_MOTIVO_DE_DESFAZER).max(500) }),
+  entrada: z.object({ funcionarioId: umId, motivo: z.string().trim().min(MENOR_MOTIVO_DE_DESFAZER).max(500) }),
   executar: ({ funcionarioId, motivo }, { ator, banco }) =>
     banco.transacao(async t => {
       const mesa = { ...abrirMesa(t, ator), funcionarioId }

@@ -1,14 +1,15 @@
 import { z } from 'zod'
-import { acaoDoEsocial, idDeRegistro } from '@/cadastro/esocial/servidor/acao'
+import { acaoDoEsocial } from '@/cadastro/esocial/servidor/acao'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
+import { umId } from '@/data/servidor/umId'
 import { lerAcerto } from './lerAcerto'
 import { lerSemDiferenca } from './lerSemDiferenca'
 
 /** Para a página, que só lê o mês da saída. */
 export default acaoDoEsocial({
-  entrada: z.object({ funcionarioId: idDeRegistro, desligamento: z.string().refine(ehDiaIso) }),
+  entrada: z.object({ funcionarioId: umId, desligamento: z.string().refine(ehDiaIso) }),
   async executar({ funcionarioId, desligamento }, { ator, banco }) {
     const raiz = `orgs/${ator.orgId}`
     const { registros } = await lerAcerto(banco, raiz, funcionarioId, desligamento)

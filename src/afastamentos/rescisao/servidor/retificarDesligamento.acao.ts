@@ -1,8 +1,9 @@
 import { z } from 'zod'
 import { RecusaDoEsocial } from '@/cadastro/esocial/pendencia'
-import { acaoDoEsocial, idDeRegistro } from '@/cadastro/esocial/servidor/acao'
+import { acaoDoEsocial } from '@/cadastro/esocial/servidor/acao'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import { mudarComData } from '@/data/servidor/mesa'
+import { umId } from '@/data/servidor/umId'
 import { naMesa } from '@/esocial/eventos/servidor/mesa'
 import { conferirQuePodeSeguir, nomeDoEvento } from '@/esocial/eventos/servidor/pedidoSobreEvento'
 import { guardarRascunho } from '@/esocial/eventos/servidor/rascunhos'
@@ -17,7 +18,7 @@ import { refazerAConta } from './refazerAConta'
 
 /** Só o governo recebe o termo corrigido: a ficha e as contas a pagar ficam como foram confirmadas. */
 export default acaoDoEsocial({
-  entrada: z.object({ funcionarioId: idDeRegistro, origem: origemDoDesligamento, pagamentoEm: z.string().nullish() }),
+  entrada: z.object({ funcionarioId: umId, origem: origemDoDesligamento, pagamentoEm: z.string().nullish() }),
   async executar(pedido, contexto) {
     const { banco, ator } = contexto
     const leitura = await lerAcerto(

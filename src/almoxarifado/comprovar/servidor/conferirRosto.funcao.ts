@@ -2,6 +2,7 @@ import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { TAMANHO_DO_DESCRITOR } from '@/data/rosto/descritor'
 import { leiturasNecessarias } from '@/data/rosto/faceLimiar'
+import { umId } from '@/data/servidor/umId'
 import { identificarRosto, temRostoCadastrado } from '@/ponto/rosto/servidor/identificarRosto'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { alcancarPessoa } from '../../servidor/alcancarPessoa'
@@ -12,7 +13,7 @@ import { alcancarPessoa } from '../../servidor/alcancarPessoa'
  */
 export default funcao({
   entrada: z.object({
-    funcionarioId: z.string().min(1).max(120),
+    funcionarioId: umId,
     /** Nulo pergunta apenas se a pessoa tem rosto cadastrado. */
     descriptor: z.array(z.number()).length(TAMANHO_DO_DESCRITOR).nullable(),
   }),

@@ -1,5 +1,6 @@
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import { umId } from '@/data/servidor/umId'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { lerConfig } from '../../servidor/config'
 import { chavesDeBusca } from '../../servidor/naMesa'
@@ -8,7 +9,7 @@ import { minhaVez } from './meusDocumentos'
 
 /** Quantos documentos esperam por quem acaba de bater o ponto. Só o número: no relógio, a fila também lê. */
 export default funcao({
-  entrada: z.object({ funcionarioId: z.string().regex(/^[^/]{1,200}$/) }),
+  entrada: z.object({ funcionarioId: umId }),
   quem: ({ role, perfil }) => role === 'Dispositivo' && perfil?.dispositivoTipo !== 'eventos',
   async executar({ funcionarioId }, contexto): Promise<number> {
     const { ator, banco } = contexto

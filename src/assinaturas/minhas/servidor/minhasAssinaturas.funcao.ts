@@ -1,5 +1,6 @@
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import { umId } from '@/data/servidor/umId'
 import type { AcoesDeMinhasAssinaturas, DocumentoPendente, DocumentoRespondido } from '../../contratos'
 import { recebeDocumentos } from '../../direitos'
 import { situacaoAtual, tituloDo } from '../../envelope/situacao'
@@ -26,7 +27,7 @@ function respondido({ envelope, eu }: MeuDocumento, agora: string): DocumentoRes
 export default funcao({
   entrada: z.discriminatedUnion('acao', [
     z.object({ acao: z.literal('listar') }),
-    z.object({ acao: z.literal('link'), envelopeId: z.string().regex(/^[\w-]{1,80}$/) }),
+    z.object({ acao: z.literal('link'), envelopeId: umId }),
   ]),
   quem: recebeDocumentos,
   async executar(pedido, contexto): Promise<AcoesDeMinhasAssinaturas[keyof AcoesDeMinhasAssinaturas]['responde']> {

@@ -5,6 +5,7 @@ import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import type { Mes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { umIdOuVazio } from '@/data/servidor/umId'
 import { normalizarTexto } from '@/data/texto/basico'
 import { PEDIDOS } from '../../pedidos/blocos'
 import { preparaPedidos } from '../../pedidos/quemPode'
@@ -43,10 +44,7 @@ async function primeiroMesDaEmpresa(banco: Banco, ambiente: string, empresaId: s
 export default funcao({
   entrada: z.object({
     competencia: z.string().max(20),
-    empresaId: z
-      .string()
-      .max(200)
-      .regex(/^[^/]*$/),
+    empresaId: umIdOuVazio,
     gravar: z.boolean(),
     motivo: z.string().trim().max(1_000).nullish(),
     pagina: z.number().int().min(0).nullish(),

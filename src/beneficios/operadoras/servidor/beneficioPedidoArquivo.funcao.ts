@@ -6,6 +6,7 @@ import type { ParametrosDoDp } from '@/cadastro/parametros'
 import { PARAMETROS_DO_DP_PADRAO } from '@/cadastro/parametros/padrao'
 import type { Empresa } from '@/cadastro/tipos'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
+import { umId } from '@/data/servidor/umId'
 import { comPontoFinal } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { sha256Hex } from '@/data/texto/sha256'
@@ -18,7 +19,7 @@ import { aPartirDasPessoas } from '../vr/gerarArquivo'
 
 /** O arquivo só é entregue junto com o registro dele no pedido. Quando não sai, a resposta diz por quê. */
 export default funcao({
-  entrada: z.object({ pedidoId: z.string().min(1), tradutorId: z.string().nullish() }),
+  entrada: z.object({ pedidoId: umId, tradutorId: z.string().nullish() }),
   quem: movePedidos,
   async executar({ pedidoId, tradutorId }, contexto): Promise<ArquivoDoTradutor> {
     const { banco, ator } = contexto

@@ -1,5 +1,6 @@
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import { umId } from '@/data/servidor/umId'
 import { lancaDespesas } from '@/financeiro/direitos'
 import { gravarPedido } from '../../pedidos/servidor/guarda'
 import { abrirPedido, anotarNoPedido } from '../../pedidos/servidor/mover'
@@ -7,7 +8,7 @@ import { lancarContaDoPedido } from './lancarContaDoPedido'
 
 /** Para a conta travada, depois que o financeiro reabriu o mês ou desfez a remessa. */
 export default funcao({
-  entrada: z.object({ pedidoId: z.string().min(1) }),
+  entrada: z.object({ pedidoId: umId }),
   quem: lancaDespesas,
   executar: ({ pedidoId }, contexto) =>
     contexto.banco.transacao(async t => {

@@ -5,6 +5,7 @@ import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import type { ParametrosDoDp } from '@/cadastro/parametros'
 import { PARAMETROS_DO_DP_PADRAO } from '@/cadastro/parametros/padrao'
+import { umId } from '@/data/servidor/umId'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { outrosPedidosDaPessoa } from '../direito'
 import { type Recusa, type ResultadoDaTransicao, recusar } from '../movimento'
@@ -42,22 +43,21 @@ import { abrirPedido, autoriaDe, gravarMovimento, type PedidoAberto } from './mo
 
 const texto = z.string().max(1_000)
 const forma = z.enum(['boleto', 'pix', 'saldo'])
-const funcionarioId = z.string().min(1)
 const acao = <A extends string, D extends z.ZodRawShape>(nome: A, dados: D) =>
-  z.object({ pedidoId: z.string().min(1), linhasVersao: z.number().int(), acao: z.literal(nome), ...dados })
+  z.object({ pedidoId: umId, linhasVersao: z.number().int(), acao: z.literal(nome), ...dados })
 
 const entrada = z.discriminatedUnion('acao', [
   acao('editar-rascunho', { forma }),
   /** Também refaz a conferência, e aí pede o motivo. */
   acao('congelar', { motivo: texto.nullish() }),
   acao('ajustar', {
-    funcionarioId,
+    funcionarioId: umId,
     paraCentavos: z.number().nullish(),
     paraDias: z.number().nullish(),
     justificativa: texto,
   }),
   /** A trava e os avisos vêm como a pessoa os leu: é disso que ela responde. */
-  acao('liberar-direito', { funcionarioId, motivo: texto, trava: z.string() }),
+  acao('liberar-direito', { funcionarioId: umId, motivo: texto, trava: z.string() }),
   acao('ciente', { avisos: z.array(z.object({ chave: z.string(), texto: z.string() })) }),
   acao('enviar-para-aprovacao', {}),
   acao('devolver', { motivo: texto }),

@@ -2,6 +2,7 @@ import { recusa } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { ehMes } from '@/data/calendario/dias'
+import { umId } from '@/data/servidor/umId'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { OPERADORAS_VR_VA } from '../../operadoras/fornecedoras'
 import { conferirPropostaNoMes } from '../ajusteAoDireito'
@@ -28,7 +29,7 @@ export default funcao({
     /** No transporte, a vazia monta um pedido para cada cartão. */
     operadora: z.string(),
     forma: z.enum(['boleto', 'pix', 'saldo']),
-    pessoasIds: z.array(z.string().min(1)).nullish(),
+    pessoasIds: z.array(umId).nullish(),
     avulso: z
       .object({ motivo: z.string(), de: z.string(), ate: z.string(), observacao: z.string().nullish() })
       .nullish(),

@@ -1,5 +1,6 @@
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import { umId } from '@/data/servidor/umId'
 import { leColecao } from '@/sessao/permissoes/dados'
 import { PEDIDOS } from '../blocos'
 import { pedidoEmPreparo, pedidoSeConfere } from '../estados'
@@ -13,7 +14,7 @@ import { abrirPedido } from './mover'
  * vêm elas: quem se desligou desde a aprovação ainda iria no arquivo, pelo mês inteiro.
  */
 export default funcao({
-  entrada: z.object({ pedidoId: z.string().min(1) }),
+  entrada: z.object({ pedidoId: umId }),
   quem: ator => leColecao(PEDIDOS, ator) || aprovaPedidos(ator),
   async executar({ pedidoId }, contexto) {
     const { banco, ator, trabalhos } = contexto

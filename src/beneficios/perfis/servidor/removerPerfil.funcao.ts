@@ -4,6 +4,7 @@ import { z } from 'zod'
 import type { ParametrosDoDp } from '@/cadastro/parametros'
 import { PARAMETROS_DO_DP_PADRAO } from '@/cadastro/parametros/padrao'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { umId } from '@/data/servidor/umId'
 import { atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { registrosDe } from '../../transporte/valeTransporte'
 import { nomeDoPerfil } from '../perfis'
@@ -12,7 +13,7 @@ import { contarUso } from './contarUso'
 
 /** As fichas não mudam: a que aponta para um perfil que não existe conta como sem perfil. */
 export default funcao({
-  entrada: z.object({ perfilId: z.string().min(1) }),
+  entrada: z.object({ perfilId: umId }),
   quem: ator => atorPode(ator, 'dpParametros'),
   async executar({ perfilId }, { banco, ator }) {
     const uso = temPapel(ator, 'Admin') ? undefined : (await contarUso(banco, ator.orgId)).get(perfilId)

@@ -13,6 +13,7 @@ import { ehMes, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaDeReferencia } from '@/data/calendario/periodoDeApuracao'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { todosNaData } from '@/data/passado/passado'
+import { umId } from '@/data/servidor/umId'
 import { porPessoa } from '@/escalas/batidas/registrosDoPonto'
 import { ausenciasPorDia, MAXIMO_DE_DIAS_DA_AUSENCIA } from '@/escalas/jornada/ausenciasPorDia'
 import { lotacaoDoMes } from '@/escalas/jornada/lotacaoNoPeriodo'
@@ -27,7 +28,7 @@ import { ausenciaDoDia, type EfeitosPorPessoa, PESSOAS_POR_PEDIDO } from '../tra
 export default funcao({
   entrada: z.object({
     competencia: z.string().refine(ehMes),
-    funcionarioIds: z.array(z.string().min(1)).min(1).max(PESSOAS_POR_PEDIDO),
+    funcionarioIds: z.array(umId).min(1).max(PESSOAS_POR_PEDIDO),
   }),
   quem: ator => leColecaoInteira('funcionarios', ator),
   async executar({ competencia, funcionarioIds }, { banco, ator }): Promise<EfeitosPorPessoa> {

@@ -3,6 +3,7 @@ import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import type { ParametrosDoDp } from '@/cadastro/parametros'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { umId } from '@/data/servidor/umId'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { recusaDeRemoverTarifa } from '../usoDaTarifa'
 import { registrosDe } from '../valeTransporte'
@@ -10,7 +11,7 @@ import { contarQuemUsa } from './contarQuemUsa'
 
 /** Sem a tarifa, cada trecho voltaria ao preço do dia em que foi escolhido. */
 export default funcao({
-  entrada: z.object({ tarifaId: z.string().min(1) }),
+  entrada: z.object({ tarifaId: umId }),
   quem: ator => atorPode(ator, 'dpParametros'),
   async executar({ tarifaId }, { banco, ator }) {
     const pessoas = await contarQuemUsa(banco, ator.orgId, tarifaId)

@@ -3,6 +3,7 @@ import type { DadosCrus } from '@nuvem/comum/valores'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { umId } from '@/data/servidor/umId'
 import { atorDoPerfil } from '@/sessao/permissoes/alcance'
 import { temPapel } from '@/sessao/permissoes/ator'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
@@ -15,8 +16,6 @@ import type { ConversaWhatsApp } from '../../tipos'
 import { conversaAVista } from './conversaAVista'
 import { exigirAmbiente, umAmbiente } from './doAmbiente'
 import { caminhoDaConversa } from './mandarMensagem'
-
-const umId = z.string().min(1).max(128)
 
 type Destino = Pick<ConversaWhatsApp, 'visivelPara' | 'atribuidoA'> & RespostaDeEncaminhar
 

@@ -1,6 +1,7 @@
 import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
 import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import { umId } from '@/data/servidor/umId'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { atoresDoAmbiente } from '@/sessao/servidor/quemAlcanca'
 import { exigirAmbiente, umAmbiente } from '../../atender/servidor/doAmbiente'
@@ -13,11 +14,6 @@ import * as grupos from './acoesDosGrupos'
 import { anotarNoHistorico } from './historico'
 import { garantirGestores, lugarDe } from './lugares'
 
-const umId = z
-  .string()
-  .min(1)
-  .max(200)
-  .regex(/^[^/]+$/)
 const umTexto = z.string().trim().max(4_096)
 const umaPessoa = z.object({ tipo: z.enum(['colaborador', 'prestador']), id: umId })
 const doGrupo = z.object({ grupoId: umId })

@@ -5,6 +5,7 @@ import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { chavesDe } from '@/data/empresa/chavesDe'
+import { umId } from '@/data/servidor/umId'
 import type { AcoesDoSuporte, AnexoDoSuporte } from '../../contratos'
 import { abreTela } from '../../conversas/visibilidade'
 import { pastaDeQuemEnvia } from '../pastaDosAnexos'
@@ -25,11 +26,6 @@ const MINUTOS_DO_ENDERECO = 5
 /** Os de antes são dos exemplos das demonstrações. */
 const PRIMEIRO_NUMERO = 101
 
-const umId = z
-  .string()
-  .min(1)
-  .max(200)
-  .regex(/^[^/]+$/)
 const umCaminho = z.string().min(1).max(500)
 const umTexto = z.string().max(MAIOR_TEXTO)
 const osAnexos = z

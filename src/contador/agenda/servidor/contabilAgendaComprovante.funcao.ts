@@ -1,10 +1,10 @@
 import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
 import { z } from 'zod'
 import { mesBr } from '@/data/calendario/textos'
+import { umId } from '@/data/servidor/umId'
 import { ehAdminDoAmbiente } from '../../direitos'
 import { conferirEmpresa, funcaoDaCentral } from '../../servidor/funcaoDaCentral'
 import { anotarNaCentral } from '../../servidor/trilhaDaCentral'
-import { umId } from '../../valores/servidor/lotes'
 import { AGENDA, type ObrigacaoDaEmpresa, PASTA_DOS_COMPROVANTES } from '../obrigacoes'
 
 export default funcaoDaCentral({

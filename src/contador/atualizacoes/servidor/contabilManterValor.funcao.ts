@@ -1,6 +1,7 @@
 import { recusa } from '@nuvem/comum/erros'
 import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { umId } from '@/data/servidor/umId'
 import { ehContadorResponsavel } from '../../direitos'
 import { MAXIMO_DO_TEXTO } from '../../pedidos/pedidoDeAjuste'
 import { conferirEmpresa, funcaoDaCentral } from '../../servidor/funcaoDaCentral'
@@ -11,7 +12,7 @@ import { ATUALIZACOES, type AtualizacaoDaLei } from '../atualizacao'
 /** O contador viu o que a lei mudou e fica com o valor que publicou. */
 export default funcaoDaCentral({
   entrada: z.object({
-    atualizacaoId: z.string().regex(/^[^/]{1,300}$/),
+    atualizacaoId: umId,
     justificativa: z.string().trim().max(MAXIMO_DO_TEXTO),
   }),
   quem: ehContadorResponsavel,

@@ -1,5 +1,6 @@
 import { recusa } from '@nuvem/comum/erros'
 import { z } from 'zod'
+import { umId } from '@/data/servidor/umId'
 import { ehResponsavel, nomeDoContador, quemAtende } from '../../convidar/vinculo'
 import { ehAdminDoAmbiente } from '../../direitos'
 import { lerEmpresa } from '../../servidor/empresaDaCentral'
@@ -7,7 +8,6 @@ import { funcaoDaCentral } from '../../servidor/funcaoDaCentral'
 import { anotarNaCentral } from '../../servidor/trilhaDaCentral'
 import { type AcessoDoContador, CONFIG_DA_CENTRAL, CONFIG_GERAL, VINCULOS } from '../../tipos'
 import { MINIMO_DO_MOTIVO } from '../../valores/lote'
-import { umId } from '../../valores/servidor/lotes'
 import { DIAS_DA_LIBERACAO, MAXIMO_DO_MOTIVO } from '../liberacao'
 
 export default funcaoDaCentral({

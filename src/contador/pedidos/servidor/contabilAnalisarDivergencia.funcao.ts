@@ -1,6 +1,7 @@
 import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
 import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { umId } from '@/data/servidor/umId'
 import { ehContadorResponsavel } from '../../direitos'
 import { conferirEmpresa, funcaoDaCentral } from '../../servidor/funcaoDaCentral'
 import { anotarNaCentral } from '../../servidor/trilhaDaCentral'
@@ -10,7 +11,7 @@ import { MAXIMO_DO_TEXTO } from '../pedidoDeAjuste'
 
 export default funcaoDaCentral({
   entrada: z.object({
-    divergenciaId: z.string().regex(/^[^/]{1,500}$/),
+    divergenciaId: umId,
     acao: z.literal('aceitar'),
     justificativa: z.string().trim().max(MAXIMO_DO_TEXTO),
   }),

@@ -1,6 +1,7 @@
 import { recusa } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { z } from 'zod'
+import { umId } from '@/data/servidor/umId'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { ehAdminDoAmbiente } from '../../direitos'
 import { funcaoDaCentral } from '../../servidor/funcaoDaCentral'
@@ -9,7 +10,7 @@ import { aplicarValores } from '../../trava/servidor/aplicarValores'
 import { chaveDaMudanca, MINIMO_DO_MOTIVO } from '../lote'
 import type { LoteDoContador, MudancaDesdeAImportacao } from '../tipos'
 import { mudancasDaLinhaDeBase } from './linhaDeBase'
-import { lerLote, umId } from './lotes'
+import { lerLote } from './lotes'
 import { gravarLote, planoSemImpedimentos, publicar } from './publicar'
 
 interface Decisao {

@@ -1,10 +1,11 @@
 import { recusa } from '@nuvem/comum/erros'
 import { z } from 'zod'
+import { umId } from '@/data/servidor/umId'
 import { ehContadorResponsavel } from '../../direitos'
 import { funcaoDaCentral } from '../../servidor/funcaoDaCentral'
 import { MINIMO_DO_MOTIVO, pedidoDeDesfazer } from '../lote'
 import type { LoteDoContador } from '../tipos'
-import { caminhoDoLote, lerLote, umId } from './lotes'
+import { caminhoDoLote, lerLote } from './lotes'
 import { pedirAprovacao, planoSemImpedimentos } from './publicar'
 
 export default funcaoDaCentral({

@@ -1,13 +1,14 @@
 import { recusa } from '@nuvem/comum/erros'
 import { z } from 'zod'
 import { hoje } from '@/data/calendario/fuso'
+import { umId } from '@/data/servidor/umId'
 import { ehAdminDoAmbiente, ehContadorAdmitido } from '../../direitos'
 import { funcaoDaCentral } from '../../servidor/funcaoDaCentral'
 import { registrosDaCentral } from '../../trava/servidor/registrosDaCentral'
 import { impactoDaTroca } from '../impacto'
 import { pedidoDeDesfazer } from '../lote'
 import type { PreviaDeImpacto } from '../tipos'
-import { lerLote, umId } from './lotes'
+import { lerLote } from './lotes'
 import { planejar } from './plano'
 
 /** De um lote já publicado, a prévia é a de o desfazer. */

@@ -1,9 +1,10 @@
 import { recusa } from '@nuvem/comum/erros'
 import { z } from 'zod'
+import { umId } from '@/data/servidor/umId'
 import { ehContadorResponsavel } from '../../direitos'
 import { funcaoDaCentral } from '../../servidor/funcaoDaCentral'
 import { aplicarValores } from '../../trava/servidor/aplicarValores'
-import { lerLote, umId } from './lotes'
+import { lerLote } from './lotes'
 import { pedirAprovacao, planoSemImpedimentos, publicar } from './publicar'
 
 export default funcaoDaCentral({

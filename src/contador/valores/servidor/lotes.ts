@@ -1,6 +1,5 @@
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
-import { z } from 'zod'
 import type { Leitor } from '@/data/contador/servidor/publicados'
 import type { ItemDoRascunho } from '@/data/contador/valorDoContador'
 import { lerServicosFiscais } from '@/faturamento/fiscal/lerServicosFiscais'
@@ -13,8 +12,6 @@ import { type ChaveDoCatalogo, chaveDoCatalogo } from '../chaves'
 import { problemaDoItem } from '../conferirItem'
 import { chavesDoDePara } from '../dePara'
 import { ITENS, LOTES, type LoteDoContador } from '../tipos'
-
-export const umId = z.string().regex(/^[\w-]{1,200}$/)
 
 export const caminhoDoLote = (orgId: string, loteId: string): string => `orgs/${orgId}/${LOTES}/${loteId}`
 export const itensDoLote = (orgId: string, loteId: string): string => `${caminhoDoLote(orgId, loteId)}/${ITENS}`

@@ -1,8 +1,9 @@
 import { z } from 'zod'
 import { RecusaDoEsocial } from '@/cadastro/esocial/pendencia'
-import { acaoDoEsocial, idDeRegistro } from '@/cadastro/esocial/servidor/acao'
+import { acaoDoEsocial } from '@/cadastro/esocial/servidor/acao'
 import { ehMes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { umId } from '@/data/servidor/umId'
 import { compararImportacao } from '../importar/compararImportacao'
 import { recusaDaLigacao } from '../ligacoes/moverVerba'
 import { rubricaDaVerba } from '../rubricaDaEmpresa'
@@ -29,7 +30,7 @@ const linha = z.object({
 
 export default acaoDoEsocial({
   entrada: z.object({
-    empresaId: idDeRegistro,
+    empresaId: umId,
     /** Sem ele, as rubricas valem deste mês em diante. */
     iniValid: z.string().refine(ehMes).optional(),
     atualizarExistentes: z.boolean().optional(),

@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { RecusaDoEsocial } from '@/cadastro/esocial/pendencia'
-import { acaoDoEsocial, idDeRegistro } from '@/cadastro/esocial/servidor/acao'
+import { acaoDoEsocial } from '@/cadastro/esocial/servidor/acao'
+import { umId } from '@/data/servidor/umId'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { type Ligacao, rubricaEmDuasVerbas } from '../ligacoes/escolhas'
 import { codigoDoSistema, recusaDaLigacao } from '../ligacoes/moverVerba'
@@ -26,7 +27,7 @@ function ligar(tabela: TabelaDaEmpresa, { verba, codigo, seAinda }: Ligacao, ato
 /** Pedir o código com que a verba já sai é decidir mantê-lo. */
 export default acaoDoEsocial({
   entrada: z.object({
-    empresaId: idDeRegistro,
+    empresaId: umId,
     ligacoes: z
       .array(
         z.object({

@@ -1,10 +1,11 @@
 import type { ComDatasDoServidor } from '@nuvem/comum/anteriores'
 import { z } from 'zod'
 import { RecusaDoEsocial } from '@/cadastro/esocial/pendencia'
-import { acaoDoEsocial, idDeRegistro } from '@/cadastro/esocial/servidor/acao'
+import { acaoDoEsocial } from '@/cadastro/esocial/servidor/acao'
 import { ehMes, type Mes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { juntarEdicao } from '@/data/servidor/juntarEdicao'
+import { umId } from '@/data/servidor/umId'
 import { abriuOutraLinha } from '@/esocial/rubricas/servidor/lerRubrica'
 import { rascunharDepoisDeSalvar } from '@/esocial/rubricas/servidor/rascunharDepoisDeSalvar'
 import { diferencasDoConteudo } from '../importar/compararImportacao'
@@ -27,7 +28,7 @@ function datasDaMudanca(guardada: RubricaDaEmpresa, iniValid: Mes, outroConteudo
 
 export default acaoDoEsocial({
   entrada: z.object({
-    empresaId: idDeRegistro,
+    empresaId: umId,
     nova: z.boolean().optional(),
     linha: z.object({
       tipo: z.literal('rubrica'),

@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { RecusaDoEsocial } from '@/cadastro/esocial/pendencia'
-import { acaoDoEsocial, idDeRegistro } from '@/cadastro/esocial/servidor/acao'
+import { acaoDoEsocial } from '@/cadastro/esocial/servidor/acao'
+import { umId } from '@/data/servidor/umId'
 import { podeDesativarLinha } from '../podeDesativarLinha'
 import { codigosPedidos, paraCadaRubrica } from './emLote'
 import { lerUsos } from './lerUsos'
@@ -8,7 +9,7 @@ import { naTabelaDaEmpresa } from './tabelaDaEmpresa'
 
 export default acaoDoEsocial({
   entrada: z.object({
-    empresaId: idDeRegistro,
+    empresaId: umId,
     codigos: codigosPedidos,
     ativa: z.boolean(),
     motivo: z.string().trim().max(500).default(''),

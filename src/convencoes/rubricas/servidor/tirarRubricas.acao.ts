@@ -1,5 +1,6 @@
 import { z } from 'zod'
-import { acaoDoEsocial, idDeRegistro } from '@/cadastro/esocial/servidor/acao'
+import { acaoDoEsocial } from '@/cadastro/esocial/servidor/acao'
+import { umId } from '@/data/servidor/umId'
 import { codigosDasVerbas } from '@/folha/contracheques/codigosDasVerbas'
 import { COLECAO_DECIMOS_FECHADOS, type DecimoFechado } from '@/folha/decimo/decimoFechado'
 import { type CabecalhoDaFolha, FOLHA_COM_LINHAS } from '@/folha/folhaFechada'
@@ -31,7 +32,7 @@ const JA_FECHADA = {
 }
 
 export default acaoDoEsocial({
-  entrada: z.object({ empresaId: idDeRegistro, codigos: codigosPedidos }),
+  entrada: z.object({ empresaId: umId, codigos: codigosPedidos }),
   executar: ({ empresaId, codigos }, contexto) =>
     naTabelaDaEmpresa(contexto, empresaId, async tabela => {
       const jaFechados = await codigosJaFechados(tabela)

@@ -6,6 +6,7 @@ import { empresaNoDia } from '@/cadastro/contrato/empresaDeOrigem'
 import type { Cliente, Empresa, Funcionario } from '@/cadastro/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { naData } from '@/data/passado/passado'
+import { umIdOuVazio } from '@/data/servidor/umId'
 import type { Posto } from '@/escalas/tipos'
 import type { ColecaoConhecida } from '@/sessao/permissoes/dados'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
@@ -16,7 +17,6 @@ import { diaDaCarta, validarCarta } from '../validarCarta'
 import { caminhoDaCarta } from './cartaNaMesa'
 
 const texto = z.string().max(2000)
-const id = z.string().regex(/^[^/]{0,128}$/)
 
 const formulario = z.object({
   data: texto,
@@ -44,8 +44,8 @@ function proximoNumero(contador: ContadorDasCartas | null, inicial: number | und
 export default funcao({
   entrada: z.object({
     chave: z.string().min(1).max(100),
-    funcionarioId: id,
-    postoId: id,
+    funcionarioId: umIdOuVazio,
+    postoId: umIdOuVazio,
     form: formulario,
     /** O da primeira carta; depois dela, ninguém o escolhe. */
     numeroInicial: z.number().int().min(1).max(MAIOR_NUMERO_INICIAL).optional(),

@@ -4,11 +4,12 @@ import { z } from 'zod'
 import { caminhoDoEnvelope } from '@/assinaturas/servidor/caminhos'
 import type { Envelope } from '@/assinaturas/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { umId } from '@/data/servidor/umId'
 import { podeMexerNasCartas } from '../direitos'
 import { caminhoDaCarta, cartaNaMesa } from './cartaNaMesa'
 
 export default funcao({
-  entrada: z.object({ cartaId: z.string().regex(/^\d{1,9}$/), envelopeId: z.string().regex(/^[\w-]{1,80}$/) }),
+  entrada: z.object({ cartaId: z.string().regex(/^\d{1,9}$/), envelopeId: umId }),
   quem: podeMexerNasCartas,
   async executar({ cartaId, envelopeId }, { banco, ator }) {
     await banco.transacao(async t => {

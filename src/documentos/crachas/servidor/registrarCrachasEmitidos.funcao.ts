@@ -8,6 +8,7 @@ import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer } from '@/cadastro/vinculo'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { umId } from '@/data/servidor/umId'
 import { comPontoFinal } from '@/data/texto/basico'
 import { alcancaEmpresa, estaAoAlcance } from '@/sessao/permissoes/limites'
 import { emiteCrachas } from '../direitos'
@@ -18,8 +19,6 @@ import { lerModelos } from '../modelo/normalizarModelo'
 import { levaOCampo } from '../modelo/pendenciasDoModelo'
 import type { CrachaEmitido, CrachasConfig, ModeloDeCracha } from '../tipos'
 import { caminhoDoCracha, DEZ_ANOS, FINALIDADE, LETRAS_DO_TOKEN } from './crachaNaMesa'
-
-const id = z.string().regex(/^[^/]{1,128}$/)
 
 const impressoDe = (
   { nome, cargo = '', cnvNumero, cnvValidade }: Funcionario,
@@ -36,9 +35,9 @@ const impressoDe = (
 /** Os crachás que vão ser impressos passam a valer, cada um com o endereço que o QR dele leva. */
 export default funcao({
   entrada: z.object({
-    empresaId: id,
-    modeloId: id,
-    funcionarioIds: z.array(id).min(1).max(MAXIMO_POR_REGISTRO),
+    empresaId: umId,
+    modeloId: umId,
+    funcionarioIds: z.array(umId).min(1).max(MAXIMO_POR_REGISTRO),
     emissaoISO: z.string().refine(ehDiaIso),
   }),
   quem: emiteCrachas,

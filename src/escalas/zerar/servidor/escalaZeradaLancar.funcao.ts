@@ -16,6 +16,7 @@ import { type Mes, somarDias } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
+import { umId } from '@/data/servidor/umId'
 import { pluralizar } from '@/data/texto/basico'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import {
@@ -33,16 +34,15 @@ import { copiaDoPeriodo, ROTULOS_DA_TRILHA } from '../trilha'
 import { conferirMesesFechados } from './mesesFechados'
 import { recolherTurnos, type TurnosRecolhidos } from './recolherTurnos'
 
-const id = z.string().regex(/^[^/]{1,200}$/)
 const emToda = { orgId: z.string(), confirmarFechadas: z.boolean().optional() }
-const doPeriodo = { ...emToda, periodoId: id }
+const doPeriodo = { ...emToda, periodoId: umId }
 
 const entrada = z.discriminatedUnion('acao', [
   z.object({
     ...emToda,
     acao: z.literal('zerar'),
     loteId: z.string().regex(/^[\w-]{1,60}$/),
-    funcionarioIds: z.array(id).min(1).max(5000),
+    funcionarioIds: z.array(umId).min(1).max(5000),
     pedido: z.object({
       inicio: z.string(),
       fim: z.string().nullish(),

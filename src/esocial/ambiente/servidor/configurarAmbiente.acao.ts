@@ -2,10 +2,11 @@ import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { z } from 'zod'
 import { nomeDoAmbiente } from '@/cadastro/esocial/ambiente'
 import { ColetorDePendencias, RecusaDoEsocial } from '@/cadastro/esocial/pendencia'
-import { acaoDoEsocial, idDeRegistro } from '@/cadastro/esocial/servidor/acao'
+import { acaoDoEsocial } from '@/cadastro/esocial/servidor/acao'
 import { MINIMO_DO_MOTIVO } from '@/cadastro/esocial/situacoes'
 import type { Empresa } from '@/cadastro/tipos'
 import { type RubricaDaEmpresa, soRubricas } from '@/convencoes/rubricas/rubricaDaEmpresa'
+import { umId } from '@/data/servidor/umId'
 import { pluralizar, soDigitos } from '@/data/texto/basico'
 import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
 import { type MesaDoEsocial, naMesa } from '../../eventos/servidor/mesa'
@@ -47,7 +48,7 @@ async function conferirAProducao(mesa: MesaDoEsocial, { id, cnpj }: Empresa, con
 
 export default acaoDoEsocial({
   entrada: z.object({
-    empresaId: idDeRegistro,
+    empresaId: umId,
     ambiente: z.enum(['falso', 'restrita', 'producao']),
     motivo: z.string().trim().max(1_000).default(''),
     confirmacao: z.string().max(40).default(''),

@@ -1,9 +1,10 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { z } from 'zod'
 import { RecusaDoEsocial } from '@/cadastro/esocial/pendencia'
-import { acaoDoEsocial, idDeRegistro } from '@/cadastro/esocial/servidor/acao'
+import { acaoDoEsocial } from '@/cadastro/esocial/servidor/acao'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { certificadoParaUsar } from '@/data/servidor/governo/certificado'
+import { umId } from '@/data/servidor/umId'
 import { compararTexto, soDigitos } from '@/data/texto/basico'
 import { cpfValido, raizDaInscricao } from '@/data/texto/documento'
 import { vaiAoEsocial } from '../../admissao/categoria'
@@ -40,7 +41,7 @@ async function listarPessoas(mesa: MesaDoEsocial, empresa: Empresa, extras: read
 
 export default acaoDoEsocial({
   entrada: z.object({
-    empresaId: idDeRegistro,
+    empresaId: umId,
     teto: z.number().int().min(1).max(ACESSOS_POR_DIA),
     cpfsExtras: z.union([z.string().max(8_000), z.array(z.string().max(20)).max(500)]).default([]),
     recomecar: z.boolean().default(false),

@@ -1,7 +1,8 @@
 import { z } from 'zod'
-import { acaoDoEsocial, idDeRegistro } from '@/cadastro/esocial/servidor/acao'
+import { acaoDoEsocial } from '@/cadastro/esocial/servidor/acao'
 import { APROVADOS_POR_PEDIDO } from '@/cadastro/esocial/situacoes'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { umId } from '@/data/servidor/umId'
 import type { EventoEsocial, SituacaoDoEventoEsocial } from '../../tipos'
 import { entradaNaFila } from './dependencias'
 import { naMesa } from './mesa'
@@ -11,7 +12,7 @@ const RETIRADOS: readonly SituacaoDoEventoEsocial[] = ['descartado', 'cancelado'
 
 /** O que já foi aprovado fica como está: repetir o pedido não faz mal. */
 export default acaoDoEsocial({
-  entrada: z.object({ eventoIds: z.array(idDeRegistro).min(1).max(APROVADOS_POR_PEDIDO) }),
+  entrada: z.object({ eventoIds: z.array(umId).min(1).max(APROVADOS_POR_PEDIDO) }),
   executar: ({ eventoIds }, contexto) =>
     naMesa(contexto, async mesa => {
       const aprovacao = { aprovadoEm: agoraEmISO(), aprovadoPorNome: contexto.ator.nome }

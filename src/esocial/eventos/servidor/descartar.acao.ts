@@ -1,12 +1,13 @@
 import { z } from 'zod'
-import { acaoDoEsocial, idDeRegistro } from '@/cadastro/esocial/servidor/acao'
+import { acaoDoEsocial } from '@/cadastro/esocial/servidor/acao'
 import { aindaSeDescarta } from '@/cadastro/esocial/situacoes'
+import { umId } from '@/data/servidor/umId'
 import { naMesa } from './mesa'
 import { eventoPedido, motivoEscrito, nomeDoEvento, recusaPelaSituacao } from './pedidoSobreEvento'
 import { retirarEvento } from './rascunhos'
 
 export default acaoDoEsocial({
-  entrada: z.object({ eventoId: idDeRegistro, motivo: motivoEscrito }),
+  entrada: z.object({ eventoId: umId, motivo: motivoEscrito }),
   executar: ({ eventoId, motivo }, contexto) =>
     naMesa(contexto, async mesa => {
       const evento = await eventoPedido(mesa, eventoId)

@@ -1,11 +1,12 @@
 import { z } from 'zod'
-import { acaoDoEsocial, idDeRegistro } from '@/cadastro/esocial/servidor/acao'
+import { acaoDoEsocial } from '@/cadastro/esocial/servidor/acao'
+import { umId } from '@/data/servidor/umId'
 import { pedirExclusao } from './exclusao'
 import { naMesa } from './mesa'
 import { conferirQuePodeSeguir, eventoPedido, motivoEscrito, nomeDoEvento } from './pedidoSobreEvento'
 
 export default acaoDoEsocial({
-  entrada: z.object({ eventoId: idDeRegistro, motivo: motivoEscrito }),
+  entrada: z.object({ eventoId: umId, motivo: motivoEscrito }),
   executar: ({ eventoId, motivo }, contexto) =>
     naMesa(contexto, async mesa => {
       const alvo = await eventoPedido(mesa, eventoId)

@@ -1,7 +1,8 @@
 import { z } from 'zod'
 import { RecusaDoEsocial } from '@/cadastro/esocial/pendencia'
-import { acaoDoEsocial, idDeRegistro } from '@/cadastro/esocial/servidor/acao'
+import { acaoDoEsocial } from '@/cadastro/esocial/servidor/acao'
 import type { Funcionario } from '@/cadastro/tipos'
+import { umId } from '@/data/servidor/umId'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { referenciaDaPessoa } from '../../admissao/contrato'
 import { esquecerPorGerar } from '../../admissao/servidor/porContaPropria'
@@ -36,12 +37,12 @@ async function comOsDadosDaFicha(mesa: MesaDoEsocial, pedido: Pedido): Promise<P
 
 export default acaoDoEsocial({
   entrada: z.object({
-    empresaId: idDeRegistro,
+    empresaId: umId,
     codigo: z.string().regex(/^S-\d{4}$/),
     referencia: z
       .object({
         tipo: z.string().max(20),
-        funcionarioId: idDeRegistro.optional(),
+        funcionarioId: umId.optional(),
         cpf: z.string().max(20).optional(),
         matricula: z.string().max(60).nullish(),
         codRubr: codigoDaLinha,

@@ -1,6 +1,7 @@
 import { z } from 'zod'
-import { acaoDoEsocial, idDeRegistro } from '@/cadastro/esocial/servidor/acao'
+import { acaoDoEsocial } from '@/cadastro/esocial/servidor/acao'
 import { seRefazDoCadastro } from '@/cadastro/esocial/situacoes'
+import { umId } from '@/data/servidor/umId'
 import type { EventoEsocial } from '../../tipos'
 import { entradaNaFila } from './dependencias'
 import { naMesa } from './mesa'
@@ -20,7 +21,7 @@ const DE_NOVO = {
 } satisfies Partial<EventoEsocial>
 
 export default acaoDoEsocial({
-  entrada: z.object({ eventoId: idDeRegistro }),
+  entrada: z.object({ eventoId: umId }),
   executar: ({ eventoId }, contexto) =>
     naMesa(contexto, async mesa => {
       const evento = await eventoPedido(mesa, eventoId)

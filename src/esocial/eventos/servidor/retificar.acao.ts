@@ -1,8 +1,9 @@
 import { z } from 'zod'
 import { doCatalogo } from '@/cadastro/esocial/catalogoDeEventos'
 import { RecusaDoEsocial } from '@/cadastro/esocial/pendencia'
-import { acaoDoEsocial, idDeRegistro } from '@/cadastro/esocial/servidor/acao'
+import { acaoDoEsocial } from '@/cadastro/esocial/servidor/acao'
 import { estaEmAberto, POR_QUE_O_DESLIGAMENTO_NAO_SE_RETIFICA } from '@/cadastro/esocial/situacoes'
+import { umId } from '@/data/servidor/umId'
 import type { EventoEsocial } from '../../tipos'
 import { naMesa } from './mesa'
 import { ensaiarEvento } from './montarEvento'
@@ -11,7 +12,7 @@ import { lerCorrente, mesmaEntrada, novoEvento, versaoSeguinte } from './rascunh
 import { cadastroEhDoEvento, refazerDoCadastro } from './refazer'
 
 export default acaoDoEsocial({
-  entrada: z.object({ eventoId: idDeRegistro }),
+  entrada: z.object({ eventoId: umId }),
   executar: ({ eventoId }, contexto) =>
     naMesa(contexto, async mesa => {
       const aceito = await eventoPedido(mesa, eventoId)

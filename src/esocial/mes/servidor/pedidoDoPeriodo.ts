@@ -2,10 +2,10 @@ import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { type SituacaoDaFolhaNoEsocial, situacaoDoMesNoEsocial } from '@/cadastro/esocial/competencia'
 import { RecusaDoEsocial } from '@/cadastro/esocial/pendencia'
-import { idDeRegistro } from '@/cadastro/esocial/servidor/acao'
 import { estaEmAberto } from '@/cadastro/esocial/situacoes'
 import type { Empresa } from '@/cadastro/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { umId } from '@/data/servidor/umId'
 import { bloqueioDaConvivencia } from '../../empregador/convivencia'
 import { entradaNaFila } from '../../eventos/servidor/dependencias'
 import { type MesaDoEsocial, naMesa } from '../../eventos/servidor/mesa'
@@ -15,7 +15,7 @@ import { atualizarCompetencia } from './atualizarCompetencia'
 import { lerPeriodo, type Periodo } from './lerPeriodo'
 
 export const pedidoDoPeriodo = z.object({
-  empresaId: idDeRegistro,
+  empresaId: umId,
   competencia: z.string().regex(/^20\d\d(-(0[1-9]|1[0-2]))?$/),
 })
 

@@ -1,14 +1,14 @@
 import { z } from 'zod'
 import type { MesaDaSaida } from '@/afastamentos/rescisao/servidor/escalaERelogio'
 import { RecusaDoEsocial } from '@/cadastro/esocial/pendencia'
-import { idDeRegistro } from '@/cadastro/esocial/servidor/acao'
 import type { Funcionario } from '@/cadastro/tipos'
+import { umId } from '@/data/servidor/umId'
 import { quemEnviaOEsocial } from '../../empregador/convivencia'
 import type { MesaDoEsocial } from '../../eventos/servidor/mesa'
 import { motivoEscrito } from '../../eventos/servidor/pedidoSobreEvento'
 import { doEmpregador, type EventoDaPessoa } from '../vinculo'
 
-export const pedidoComMotivo = z.object({ empresaId: idDeRegistro, funcionarioId: idDeRegistro, motivo: motivoEscrito })
+export const pedidoComMotivo = z.object({ empresaId: umId, funcionarioId: umId, motivo: motivoEscrito })
 
 export const mesaDaSaida = ({ t, raiz, ator, agora }: MesaDoEsocial, funcionarioId: string): MesaDaSaida => ({
   t,

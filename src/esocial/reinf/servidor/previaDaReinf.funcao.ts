@@ -1,10 +1,10 @@
 import { recusa } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
-import { idDeRegistro } from '@/cadastro/esocial/servidor/acao'
 import type { Empresa } from '@/cadastro/tipos'
 import { ehMes } from '@/data/calendario/dias'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
+import { umId } from '@/data/servidor/umId'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { naMesa } from '../../eventos/servidor/mesa'
 import { acompanhaAReinf } from '../direitos'
@@ -17,7 +17,7 @@ import { lerPrevia } from './lerPrevia'
  * pela metade.
  */
 export default funcao({
-  entrada: z.object({ empresaId: idDeRegistro, perApur: z.string().refine(ehMes) }),
+  entrada: z.object({ empresaId: umId, perApur: z.string().refine(ehMes) }),
   quem: acompanhaAReinf,
   async executar({ empresaId, perApur }, contexto): Promise<PreviaComOCnpj> {
     const { banco, ator } = contexto

@@ -2,19 +2,19 @@ import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { RecusaDoEsocial } from '@/cadastro/esocial/pendencia'
-import { idDeRegistro } from '@/cadastro/esocial/servidor/acao'
 import { ehMes } from '@/data/calendario/dias'
+import { umId } from '@/data/servidor/umId'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { cuidaDaReinf } from '../direitos'
 import type { ProblemaDaReinf } from '../tipos'
 import { configurar, consultar, enviar, fechar, preparar, RecusaDaReinf, reenviar } from './acoes'
 
-const daEmpresa = z.object({ empresaId: idDeRegistro })
+const daEmpresa = z.object({ empresaId: umId })
 const doMes = daEmpresa.extend({ perApur: z.string().refine(ehMes) })
 const entrada = z.discriminatedUnion('acao', [
   doMes.extend({ acao: z.enum(['preparar', 'enviar', 'consultar']) }),
   doMes.extend({ acao: z.literal('fechar'), confirmado: z.boolean().optional() }),
-  daEmpresa.extend({ acao: z.literal('reenviar'), idEvento: idDeRegistro }),
+  daEmpresa.extend({ acao: z.literal('reenviar'), idEvento: umId }),
   daEmpresa.extend({ acao: z.literal('configurar'), ambiente: z.enum(['desligado', 'falso', 'restrita', 'producao']) }),
 ])
 

@@ -1,15 +1,16 @@
 import { z } from 'zod'
-import { acaoDoEsocial, idDeRegistro } from '@/cadastro/esocial/servidor/acao'
+import { acaoDoEsocial } from '@/cadastro/esocial/servidor/acao'
 import { comOutroConteudo } from '@/convencoes/rubricas/servidor/conteudo'
 import { codigosPedidos, paraCadaRubrica } from '@/convencoes/rubricas/servidor/emLote'
 import { naTabelaDaEmpresa } from '@/convencoes/rubricas/servidor/tabelaDaEmpresa'
 import { validarRubrica } from '@/convencoes/rubricas/tabela/validarRubrica'
+import { umId } from '@/data/servidor/umId'
 import { sugestoesDaTabela } from '../sugestao/sugerirNatureza'
 
 /** A sugestão é refeita aqui. Com `natRubr`, as rubricas sem natureza recebem essa, que alguém escolheu. */
 export default acaoDoEsocial({
   entrada: z.object({
-    empresaId: idDeRegistro,
+    empresaId: umId,
     codigos: codigosPedidos,
     natRubr: z
       .string()

@@ -1,11 +1,12 @@
 import { z } from 'zod'
-import { acaoDoEsocial, idDeRegistro } from '@/cadastro/esocial/servidor/acao'
+import { acaoDoEsocial } from '@/cadastro/esocial/servidor/acao'
 import { codigosPedidos, paraCadaRubrica } from '@/convencoes/rubricas/servidor/emLote'
 import { naTabelaDaEmpresa } from '@/convencoes/rubricas/servidor/tabelaDaEmpresa'
 import { validarRubrica } from '@/convencoes/rubricas/tabela/validarRubrica'
+import { umId } from '@/data/servidor/umId'
 
 export default acaoDoEsocial({
-  entrada: z.object({ empresaId: idDeRegistro, codigos: codigosPedidos }),
+  entrada: z.object({ empresaId: umId, codigos: codigosPedidos }),
   executar: ({ empresaId, codigos }, contexto) =>
     naTabelaDaEmpresa(contexto, empresaId, tabela =>
       paraCadaRubrica(tabela, codigos, linha => {

@@ -1,11 +1,12 @@
 import { z } from 'zod'
-import { acaoDoEsocial, idDeRegistro } from '@/cadastro/esocial/servidor/acao'
+import { acaoDoEsocial } from '@/cadastro/esocial/servidor/acao'
 import { naTabelaDaEmpresa } from '@/convencoes/rubricas/servidor/tabelaDaEmpresa'
 import { hoje } from '@/data/calendario/fuso'
+import { umId } from '@/data/servidor/umId'
 import { linhasDoPadrao } from '../linhasDoPadrao'
 
 export default acaoDoEsocial({
-  entrada: z.object({ empresaId: idDeRegistro }),
+  entrada: z.object({ empresaId: umId }),
   executar: ({ empresaId }, contexto) =>
     naTabelaDaEmpresa(contexto, empresaId, tabela => {
       const novas = linhasDoPadrao(tabela.empresa, tabela.linhas, hoje().slice(0, 7))

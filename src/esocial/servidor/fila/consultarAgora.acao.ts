@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { RecusaDoEsocial } from '@/cadastro/esocial/pendencia'
-import { acaoDoEsocial, idDeRegistro } from '@/cadastro/esocial/servidor/acao'
+import { acaoDoEsocial } from '@/cadastro/esocial/servidor/acao'
+import { umId } from '@/data/servidor/umId'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
 import { naMesa } from '../../eventos/servidor/mesa'
@@ -9,7 +10,7 @@ import { mudarLote } from './desfechos'
 
 /** O lote que já teve resposta fica como está. */
 export default acaoDoEsocial({
-  entrada: z.object({ loteId: idDeRegistro }),
+  entrada: z.object({ loteId: umId }),
   executar: ({ loteId }, contexto) =>
     naMesa(contexto, async mesa => {
       const lote = await mesa.ler<LoteEsocial>(COLECOES_DO_ESOCIAL.lotes, loteId)

@@ -2,11 +2,11 @@ import { X509Certificate } from 'node:crypto'
 import { MarcaDeEscrita } from '@nuvem/comum/valores'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
-import { idDeRegistro } from '@/cadastro/esocial/servidor/acao'
 import type { CertificadoFiscal } from '@/cadastro/tipos'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { abrirEnviado } from '@/data/servidor/governo/abrirEnviado'
 import { apagarCertificado, guardarCertificado, resumoDoCertificado } from '@/data/servidor/governo/certificado'
+import { umId } from '@/data/servidor/umId'
 import { formatarCnpj } from '@/data/texto/documento'
 import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
 import { naMesa } from '../../eventos/servidor/mesa'
@@ -16,7 +16,7 @@ import { COLECOES_DA_REINF } from '../../reinf/tipos'
 const MAIOR_ARQUIVO_EM_BASE64 = 140_000
 
 export const envioDoCertificado = z.object({
-  empresaId: idDeRegistro,
+  empresaId: umId,
   pfxBase64: z.string().min(1).max(MAIOR_ARQUIVO_EM_BASE64),
   senha: z.string().max(200),
 })

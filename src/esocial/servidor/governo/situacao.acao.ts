@@ -1,8 +1,9 @@
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { z } from 'zod'
 import { acompanhaOEsocial } from '@/cadastro/esocial/direitos'
-import { acaoDoEsocial, idDeRegistro } from '@/cadastro/esocial/servidor/acao'
+import { acaoDoEsocial } from '@/cadastro/esocial/servidor/acao'
 import { certificadoGuardado, resumoDoCertificado } from '@/data/servidor/governo/certificado'
+import { umId } from '@/data/servidor/umId'
 import { naMesa } from '../../eventos/servidor/mesa'
 
 /** O que o cofre não abre mais é como se não estivesse lá: a tela tem de deixar enviar outro. */
@@ -12,7 +13,7 @@ function semCertificado(erro: unknown): null {
 }
 
 export default acaoDoEsocial({
-  entrada: z.object({ empresaId: idDeRegistro }),
+  entrada: z.object({ empresaId: umId }),
   quem: acompanhaOEsocial,
   executar: async ({ empresaId }, contexto) => ({
     ambiente: await naMesa(contexto, mesa => mesa.ambiente(empresaId)),

@@ -5,6 +5,7 @@ import type { Prestador } from '@/cadastro/prestador'
 import { ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { umId } from '@/data/servidor/umId'
 import { compararTexto, soDigitos } from '@/data/texto/basico'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { abasDoAppDeEventos } from '@/sessao/permissoes/abas'
@@ -24,7 +25,6 @@ const DIAS_DE_ONTEM = 2
 const DIAS_A_FRENTE = 45
 const PESSOAS_NA_BUSCA = 30
 
-const id = z.string().regex(/^[^/]{1,128}$/)
 const dia = z.string().refine(ehDiaIso, 'Confira a data do evento.')
 const hora = z.string().max(5)
 const horas = { horaChegada: hora, horaInicio: hora, horaFim: hora, horaLiberaSaida: hora }
@@ -33,7 +33,7 @@ const vagas = z
   .array(z.object({ funcao: z.string().trim().min(1).max(60), quantidade: z.int().min(1).max(500) }))
   .max(60)
 const noiteMudada = { data: dia, modoConvite, ...horas }
-const pessoa = { eventoId: id, prestadorId: id }
+const pessoa = { eventoId: umId, prestadorId: umId }
 const assinatura = { nome: z.string().trim().max(160), cargo: z.string().trim().max(160) }
 
 const acao = z.discriminatedUnion('acao', [
@@ -41,26 +41,26 @@ const acao = z.discriminatedUnion('acao', [
   z.object({ acao: z.literal('opcoes') }),
   z.object({ acao: z.literal('escalarDisponivel'), ...pessoa, motivo: z.string().max(300).optional() }),
   z.object({ acao: z.literal('descartarDisponivel'), ...pessoa }),
-  z.object({ acao: z.literal('linkConvite'), eventoId: id }),
+  z.object({ acao: z.literal('linkConvite'), eventoId: umId }),
   z.object({
     acao: z.literal('criarEvento'),
     chave: z.string().max(100),
-    localId: id,
+    localId: umId,
     ...noiteMudada,
-    modeloId: id.optional(),
+    modeloId: umId.optional(),
     vagas: vagas.optional(),
   }),
   z.object({
     acao: z.literal('editarEvento'),
-    eventoId: id,
+    eventoId: umId,
     ...noiteMudada,
     vagas: vagas.optional(),
     /** Como a noite estava quando se abriu o formulário: o que outra pessoa mudou depois fica. */
     aoAbrir: z.object({ ...noiteMudada, vagas }).optional(),
   }),
   z.object({ acao: z.literal('prestadores'), termo: z.string().max(100) }),
-  z.object({ acao: z.enum(['termo', 'termoLink', 'termoLinkEmpresa']), eventoId: id }),
-  z.object({ acao: z.literal('assinarEmpresa'), eventoId: id, ...assinatura, rubricaDataUrl: z.string() }),
+  z.object({ acao: z.enum(['termo', 'termoLink', 'termoLinkEmpresa']), eventoId: umId }),
+  z.object({ acao: z.literal('assinarEmpresa'), eventoId: umId, ...assinatura, rubricaDataUrl: z.string() }),
 ])
 
 type Pedido = z.output<typeof acao>

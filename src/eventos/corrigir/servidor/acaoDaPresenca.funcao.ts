@@ -4,6 +4,7 @@ import { z } from 'zod'
 import type { Prestador } from '@/cadastro/prestador'
 import { criarNaMesa } from '@/data/servidor/mesa'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { umId } from '@/data/servidor/umId'
 import { primeiroNome } from '@/data/texto/basico'
 import { justificativaValida } from '@/data/texto/justificativa'
 import { atorPode } from '@/sessao/permissoes/ator'
@@ -36,16 +37,20 @@ import {
   previaDaTrocaDeFuncao,
 } from '../correcoes'
 
-const id = z.string().regex(/^[^/]{1,300}$/)
 const hora = z.string().max(5)
 const motivo = z.string().max(300)
 
 const acao = z.discriminatedUnion('acao', [
-  z.object({ acao: z.literal('lancar'), prestadorId: id, entrada: hora, saida: hora, motivo }),
-  z.object({ acao: z.literal('justificarSaida'), presencaId: id, motivo }),
-  z.object({ acao: z.literal('anular'), presencaId: id, motivo }),
+  z.object({ acao: z.literal('lancar'), prestadorId: umId, entrada: hora, saida: hora, motivo }),
+  z.object({ acao: z.literal('justificarSaida'), presencaId: umId, motivo }),
+  z.object({ acao: z.literal('anular'), presencaId: umId, motivo }),
   z.object({ acao: z.literal('alinhar') }),
-  z.object({ acao: z.literal('corrigirFuncao'), presencaId: id, funcao: z.string().max(60), apagarVaga: z.boolean() }),
+  z.object({
+    acao: z.literal('corrigirFuncao'),
+    presencaId: umId,
+    funcao: z.string().max(60),
+    apagarVaga: z.boolean(),
+  }),
 ])
 
 type Pedido = z.infer<typeof acao>
@@ -248,7 +253,7 @@ const MEXEM_NO_DINHEIRO: ReadonlySet<string> = new Set(['alinhar', 'corrigirFunc
 
 /** O que a coordenação corrige depois da porta; a resposta é a frase a dizer. */
 export default funcao({
-  entrada: z.object({ eventoId: z.string().regex(/^[^/]{1,128}$/), pedido: acao }),
+  entrada: z.object({ eventoId: umId, pedido: acao }),
   quem: cuidaDaAgenda,
   executar: ({ eventoId, pedido }, { banco, ator }): Promise<string> =>
     banco.transacao(async t => {

@@ -2,6 +2,7 @@ import { ErroDaNuvem, recusarSe } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { umId } from '@/data/servidor/umId'
 import { emLista, pluralizar } from '@/data/texto/basico'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import { atorPode, temPapel } from '@/sessao/permissoes/ator'
@@ -199,7 +200,7 @@ const direitoPara = (oQue: z.infer<typeof acao>['acao']): 'editar' | 'excluir' =
 
 /** O que muda o estado de uma noite; a resposta é a frase a dizer. */
 export default funcao({
-  entrada: z.object({ eventoId: z.string().regex(/^[^/]{1,128}$/), pedido: acao }),
+  entrada: z.object({ eventoId: umId, pedido: acao }),
   quem: cuidaDaAgenda,
   executar: ({ eventoId, pedido }, { banco, ator }): Promise<string> =>
     banco.transacao(async t => {

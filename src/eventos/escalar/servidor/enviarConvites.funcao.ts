@@ -7,6 +7,7 @@ import type { Prestador } from '@/cadastro/prestador'
 import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
 import { diaBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { umId } from '@/data/servidor/umId'
 import { primeiroNome } from '@/data/texto/basico'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
@@ -29,7 +30,7 @@ export interface ConvitesEnviados {
 
 export default funcao({
   entrada: z.object({
-    eventoId: z.string().regex(/^[^/]{1,128}$/),
+    eventoId: umId,
     /** Uma por clique: repetida a chamada, ninguém recebe outra carta. */
     chave: z.string().max(100),
   }),

@@ -2,6 +2,7 @@ import type { Registro } from '@nuvem/servidor/banco'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { hoje } from '@/data/calendario/fuso'
+import { umId } from '@/data/servidor/umId'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { frequenciaDoPrestador, type NoiteCobrada } from '../../noite/contasDoPrestador'
 import type { Evento } from '../../tipos'
@@ -26,7 +27,7 @@ export interface HistoricoDoDisponivel {
 
 /** Se quem se ofereceu costuma vir: conta-se por toda a história da pessoa, e não pelo período que a tela mostra. */
 export default funcao({
-  entrada: z.object({ prestadorIds: z.array(z.string().regex(/^[^/]{1,128}$/)).max(1000) }),
+  entrada: z.object({ prestadorIds: z.array(umId).max(1000) }),
   quem: ator => ator.role !== 'Dispositivo' && leColecaoInteira('eventos', ator),
   async executar({ prestadorIds }, { banco, ator }): Promise<Record<string, HistoricoDoDisponivel>> {
     const raiz = `orgs/${ator.orgId}`

@@ -3,6 +3,7 @@ import type { Transacao } from '@nuvem/servidor/banco'
 import { z } from 'zod'
 import type { Prestador } from '@/cadastro/prestador'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { umId } from '@/data/servidor/umId'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { veValores } from '@/sessao/permissoes/direitos'
 import { marcaDaInclusao, veredictoDeInclusaoForaDaHora } from '../../lancar/foraDaHora'
@@ -13,19 +14,17 @@ import type { Evento } from '../../tipos'
 import { trocaDepoisDeEntrar } from '../lugarNaEquipe'
 import { mudarEquipe } from '../mudancasNaEquipe'
 
-const id = z.string().regex(/^[^/]{1,128}$/)
-
 export const mudancaPedida = z.discriminatedUnion('acao', [
   z.object({
     acao: z.literal('responder'),
-    prestadorId: id,
+    prestadorId: umId,
     resposta: z.enum(['confirmado', 'recusado', 'convidado']),
     motivo: z.string().max(500).optional(),
   }),
   z.object({ acao: z.literal('marcarConvidados') }),
-  z.object({ acao: z.literal('trocarFuncao'), prestadorId: id, funcao: z.string().max(60) }),
-  z.object({ acao: z.literal('aceitarDisponivel'), prestadorId: id, motivo: z.string().max(300).optional() }),
-  z.object({ acao: z.literal('descartarDisponivel'), prestadorId: id }),
+  z.object({ acao: z.literal('trocarFuncao'), prestadorId: umId, funcao: z.string().max(60) }),
+  z.object({ acao: z.literal('aceitarDisponivel'), prestadorId: umId, motivo: z.string().max(300).optional() }),
+  z.object({ acao: z.literal('descartarDisponivel'), prestadorId: umId }),
 ])
 
 /** Pôr alguém numa noite que já começou cria uma diária: pede quem possa, e o motivo. */

@@ -5,6 +5,7 @@ import { z } from 'zod'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { abrirMesa, gravarComData } from '@/data/servidor/mesa'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { umId } from '@/data/servidor/umId'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { motivoBasta } from '@/faturamento/aprovar/alcadaDoFaturamento'
 import { fechamentoQueVale } from '@/faturamento/fechamento/travaFaturamento'
@@ -43,7 +44,6 @@ import {
 } from './faturaNaMesa'
 import { mandarFatura } from './mandarFatura'
 
-const id = z.string().regex(/^[^/]{1,128}$/)
 const centavos = z.int().min(0).max(100_000_000_000)
 const chave = z.string().regex(/^[\w-]{8,64}$/)
 
@@ -51,9 +51,9 @@ const acao = z.discriminatedUnion('acao', [
   z.object({
     acao: z.literal('emitir'),
     chave,
-    clienteId: id,
+    clienteId: umId,
     empresaId: z.string().max(128),
-    eventoIds: z.array(id).min(1).max(300),
+    eventoIds: z.array(umId).min(1).max(300),
     descontoCentavos: centavos,
     acrescimoCentavos: centavos,
     diasDeVencimento: z.int().min(0).max(365),
@@ -65,11 +65,11 @@ const acao = z.discriminatedUnion('acao', [
   z.object({
     acao: z.literal('receber'),
     chave,
-    faturaId: id,
+    faturaId: umId,
     valorCentavos: z.int(),
     descontoCentavos: centavos.optional(),
     em: z.iso.date().optional(),
-    contaBancariaId: id.optional(),
+    contaBancariaId: umId.optional(),
     /** A conta é de outra empresa do grupo, e quem recebe sabe que ela fica a dever à que cobrou. */
     entreEmpresas: z.boolean().optional(),
     /** Quando se combinou que vem o resto. */
@@ -79,13 +79,13 @@ const acao = z.discriminatedUnion('acao', [
   }),
   z.object({
     acao: z.literal('desfazer-baixa'),
-    faturaId: id,
+    faturaId: umId,
     motivo: z.string().trim().max(2_000),
     recebidoVistoCentavos: centavos,
   }),
-  z.object({ acao: z.literal('mandar'), chave, faturaId: id }),
-  z.object({ acao: z.literal('cancelar'), faturaId: id, recebidoVistoCentavos: centavos.optional() }),
-  z.object({ acao: z.literal('excluir'), faturaId: id }),
+  z.object({ acao: z.literal('mandar'), chave, faturaId: umId }),
+  z.object({ acao: z.literal('cancelar'), faturaId: umId, recebidoVistoCentavos: centavos.optional() }),
+  z.object({ acao: z.literal('excluir'), faturaId: umId }),
 ])
 
 /** As noites que ainda estão nesta fatura voltam à fila; a que já foi para outra fica onde está. */

@@ -6,6 +6,7 @@ import { linkInvalido } from '@nuvem/servidor/links'
 import { redeDe, Tentativas } from '@nuvem/servidor/tentativas'
 import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { umId } from '@/data/servidor/umId'
 import { mascaraCpf } from '@/data/texto/documento'
 import { marcaDoAmbiente } from '../../convite/servidor/marcaDoAmbiente'
 import { mesmoTexto } from '../../termo/servidor/termoNaMesa'
@@ -46,7 +47,7 @@ export default funcaoPublica({
     pedido: z.discriminatedUnion('acao', [
       z.object({ acao: z.literal('abrir') }),
       z.object({ acao: z.literal('salvar'), pessoa }),
-      z.object({ acao: z.literal('remover'), pessoaId: z.string().regex(/^[^/]{1,128}$/) }),
+      z.object({ acao: z.literal('remover'), pessoaId: umId }),
     ]),
   }),
   async executar({ orgId, token, pedido }, { banco, origem }) {

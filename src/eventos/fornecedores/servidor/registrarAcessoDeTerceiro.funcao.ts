@@ -3,6 +3,7 @@ import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { agoraEmISO, horaDoInstante } from '@/data/calendario/fuso'
+import { umId } from '@/data/servidor/umId'
 import { primeiroNome } from '@/data/texto/basico'
 import { type Ator, temPapel } from '@/sessao/permissoes/ator'
 import { OPERACAO } from '@/sessao/permissoes/conjuntos'
@@ -28,12 +29,12 @@ const quemRegistra = (ator: Ator) =>
  */
 export default funcao({
   entrada: z.object({
-    eventoId: z.string().regex(/^[^/]{1,128}$/),
+    eventoId: umId,
     tipo: z.enum(['entrada', 'saida']),
     como: z.union([
       z.object({ qr: z.string().max(200) }),
       z.object({
-        credencialId: z.string().regex(/^[^/]{1,128}$/),
+        credencialId: umId,
         motivo: z.string().trim().min(5, 'Escreva o motivo da entrada sem QR.').max(300),
       }),
     ]),

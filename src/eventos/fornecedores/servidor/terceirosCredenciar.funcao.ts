@@ -6,6 +6,7 @@ import type { Transacao } from '@nuvem/servidor/banco'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { umId } from '@/data/servidor/umId'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { cuidaDaOperacao } from '../../direitos'
 import { lerNoiteDaPessoa } from '../../noite/servidor/noiteNaMesa'
@@ -13,8 +14,6 @@ import type { CredencialDeTerceiro, PessoaDeTerceiro, Terceiro } from '../../tip
 import { escreverSegredo } from '../codigoDaCredencial'
 import { motivoDeNaoCredenciar } from '../credenciais'
 import { apagarRostoDe } from './apagarRostoDe'
-
-const id = z.string().regex(/^[^/]{1,128}$/)
 
 /** `terceiros_segredos`, com o id da credencial: nenhuma página o lê por aqui. */
 export interface SegredoDaCredencial {
@@ -25,14 +24,14 @@ export interface SegredoDaCredencial {
 }
 
 const novas = z.object({
-  eventoId: id,
-  pessoaIds: z.array(id).min(1).max(300),
+  eventoId: umId,
+  pessoaIds: z.array(umId).min(1).max(300),
   zonas: z.array(z.string().trim().max(60)).max(20),
 })
 const acao = z.discriminatedUnion('acao', [
-  z.object({ acao: z.literal('cancelar'), credencialId: id, motivo: z.string().trim().min(5).max(300) }),
-  z.object({ acao: z.literal('apagarRosto'), pessoaId: id }),
-  z.object({ acao: z.literal('link'), credencialId: id }),
+  z.object({ acao: z.literal('cancelar'), credencialId: umId, motivo: z.string().trim().min(5).max(300) }),
+  z.object({ acao: z.literal('apagarRosto'), pessoaId: umId }),
+  z.object({ acao: z.literal('link'), credencialId: umId }),
 ])
 
 interface Resposta {

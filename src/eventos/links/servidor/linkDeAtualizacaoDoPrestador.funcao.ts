@@ -2,15 +2,14 @@ import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import type { Prestador } from '@/cadastro/prestador'
+import { umId } from '@/data/servidor/umId'
 import { liberaOLinkDeAtualizacao, veOLinkDeAtualizacao } from '../quemCuida'
 import { liberado, type SituacaoDoLinkDeAtualizacao, situacaoDoLink, type TentativasDoLink } from '../tentativasDoLink'
 
-const id = z.string().regex(/^[^/]{1,128}$/)
-
 export default funcao({
   entrada: z.discriminatedUnion('acao', [
-    z.object({ acao: z.literal('ver'), prestadorId: id }),
-    z.object({ acao: z.literal('liberar'), prestadorId: id, motivo: z.string().trim().min(3).max(300) }),
+    z.object({ acao: z.literal('ver'), prestadorId: umId }),
+    z.object({ acao: z.literal('liberar'), prestadorId: umId, motivo: z.string().trim().min(3).max(300) }),
   ]),
   quem: veOLinkDeAtualizacao,
   executar: (pedido, { banco, ator }): Promise<SituacaoDoLinkDeAtualizacao> =>

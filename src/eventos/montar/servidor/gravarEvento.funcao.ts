@@ -1,6 +1,7 @@
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { ehDiaIso } from '@/data/calendario/dias'
+import { umId } from '@/data/servidor/umId'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { veValores } from '@/sessao/permissoes/direitos'
 import { cuidaDaAgenda } from '../../direitos'
@@ -10,10 +11,7 @@ export default funcao({
   entrada: z.object({
     chave: z.string().max(100),
     /** Sem ele, nascem eventos: um em cada data. */
-    eventoId: z
-      .string()
-      .regex(/^[^/]{1,128}$/)
-      .optional(),
+    eventoId: umId.optional(),
     datas: z.array(z.string().refine(ehDiaIso)).max(60),
     form: formularioPedido,
     aoAbrir: formularioPedido.optional(),

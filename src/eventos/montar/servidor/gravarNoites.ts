@@ -10,6 +10,7 @@ import { agoraEmISO } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { motivoDaRecusa } from '@/data/gravacao/mudancasDaEdicao'
 import { abrirMesa } from '@/data/servidor/mesa'
+import { umId } from '@/data/servidor/umId'
 import { comInicialMaiuscula } from '@/data/texto/basico'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import { type Ator, atorPode } from '@/sessao/permissoes/ator'
@@ -43,9 +44,8 @@ import {
 import { comDiarias, comReservados, juntarFormulario } from '../juntarNoite'
 
 const texto = (maximo: number) => z.string().max(maximo)
-const id = z.string().regex(/^[^/]{1,128}$/)
 const centavos = z.number().int().min(0).max(100_000_000)
-const pessoa = z.object({ prestadorId: id, nome: texto(200) })
+const pessoa = z.object({ prestadorId: umId, nome: texto(200) })
 
 const vaga = z.object({
   funcao: texto(60),

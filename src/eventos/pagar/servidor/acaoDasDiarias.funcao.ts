@@ -5,6 +5,7 @@ import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { abrirMesa } from '@/data/servidor/mesa'
+import { umId } from '@/data/servidor/umId'
 import { primeiroNome } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { type Ator, atorPode } from '@/sessao/permissoes/ator'
@@ -19,17 +20,15 @@ import { aoSairDaRemessa, remessaQueSegura } from '../../remessas/estadoDasDiari
 import type { PresencaDeEvento, RemessaDeEvento } from '../../tiposDaNoite'
 import { porqueNaoCorrige } from '../porqueNaoCorrige'
 
-const id = z.string().regex(/^[^/]{1,300}$/)
-
 const acao = z.discriminatedUnion('acao', [
   z.object({
     acao: z.literal('corrigir'),
-    presencaId: id,
+    presencaId: umId,
     diariaCentavos: z.int().min(0).max(100_000_000),
     motivo: z.string().trim().min(1, 'Explique o motivo da correção.').max(300),
   }),
-  z.object({ acao: z.literal('alinhar'), eventoIds: z.array(id).min(1).max(500) }),
-  z.object({ acao: z.literal('soltar'), presencaIds: z.array(id).min(1).max(5000) }),
+  z.object({ acao: z.literal('alinhar'), eventoIds: z.array(umId).min(1).max(500) }),
+  z.object({ acao: z.literal('soltar'), presencaIds: z.array(umId).min(1).max(5000) }),
 ])
 
 const lerDiarias = (t: Transacao, { orgId }: Ator, ids: readonly string[]): Promise<PresencaDeEvento[]> =>

@@ -3,6 +3,7 @@ import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { diaEMes } from '@/data/calendario/textos'
+import { umId } from '@/data/servidor/umId'
 import type { RemessaGerada } from '@/financeiro/remessa/tipos'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { veValores } from '@/sessao/permissoes/direitos'
@@ -12,7 +13,7 @@ import type { PresencaDeEvento } from '../../tiposDaNoite'
 import { DIARIAS_POR_ARQUIVO } from '../elegibilidade'
 import { CONFIRMADO, gerarRemessa, lerRegraDoRecibo, reciboDasDiarias } from './gerarRemessa'
 
-const presencaIds = z.array(z.string().regex(/^[^/]{1,257}$/)).min(1)
+const presencaIds = z.array(umId).min(1)
 const dia = z.iso.date()
 
 /** A lista de uma noite não cabe sempre num arquivo. */

@@ -1,6 +1,7 @@
 import { recusarSe } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import { umId } from '@/data/servidor/umId'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { veValores } from '@/sessao/permissoes/direitos'
 import { BLOQUEIO_DA_REMESSA_PELO_RECIBO } from '../../recibo/chaveDoRecibo'
@@ -12,10 +13,7 @@ export default funcao({
   entrada: z.object({
     /** A mesma, repetida, traz o arquivo que já saiu. */
     chave: z.string().max(100),
-    presencaIds: z
-      .array(z.string().regex(/^[^/]{1,257}$/))
-      .min(1)
-      .max(DIARIAS_POR_ARQUIVO),
+    presencaIds: z.array(umId).min(1).max(DIARIAS_POR_ARQUIVO),
     contaQuePaga: z.string().max(200),
     dataPagamento: z.string().max(10),
     totalVistoCentavos: z.int(),

@@ -6,6 +6,7 @@ import { z } from 'zod'
 import type { Empresa } from '@/cadastro/tipos'
 import { hoje } from '@/data/calendario/fuso'
 import { abrirMesa } from '@/data/servidor/mesa'
+import { umId } from '@/data/servidor/umId'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { limparDocumento } from '@/data/texto/documento'
@@ -19,17 +20,15 @@ import { errosDoPagoPorFora } from '../errosDoPagoPorFora'
 import { lerRegraDoRecibo } from './gerarRemessa'
 import { gravarPagaPorFora, mexerNaGaveta, reciboPorFora } from './pagarPorFora'
 
-const id = z.string().regex(/^[^/]{1,300}$/)
-
 /** Pagas pelo celular, à mão ou em dinheiro. É dar baixa sem o banco dizer nada: só o Admin. */
 export default funcao({
   entrada: z.object({
-    presencaIds: z.array(id).min(1).max(DIARIAS_POR_ARQUIVO),
+    presencaIds: z.array(umId).min(1).max(DIARIAS_POR_ARQUIVO),
     dia: z.iso.date(),
     motivo: z.string().max(200),
-    empresaId: id.optional(),
+    empresaId: umId.optional(),
     /** O caixa em dinheiro de onde saiu. */
-    caixaId: id.optional(),
+    caixaId: umId.optional(),
   }),
   quem: ator => temPapel(ator, 'Admin') && atorPode(ator, 'editar'),
   async executar({ presencaIds, dia, motivo, empresaId, caixaId }, contexto): Promise<string> {

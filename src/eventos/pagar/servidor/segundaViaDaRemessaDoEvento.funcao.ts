@@ -4,6 +4,7 @@ import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import type { Prestador } from '@/cadastro/prestador'
 import { hoje } from '@/data/calendario/fuso'
+import { umId } from '@/data/servidor/umId'
 import { normalizarChaveDaRemessa } from '@/financeiro/remessa/pagamentos'
 import { veValores } from '@/sessao/permissoes/direitos'
 import { lerNoiteDaPessoa } from '../../noite/servidor/noiteNaMesa'
@@ -15,7 +16,7 @@ const CANCELE_E_GERE = 'Se este arquivo não foi ao banco, cancele a remessa e g
 
 /** O mesmo arquivo, enquanto subi-lo não pagar nada duas vezes, a uma chave que já se trocou, nem por uma noite cancelada. */
 export default funcao({
-  entrada: z.object({ remessaId: z.string().regex(/^[^/]{1,128}$/) }),
+  entrada: z.object({ remessaId: umId }),
   quem: veValores,
   executar: ({ remessaId }, contexto) =>
     contexto.banco.transacao(async t => {

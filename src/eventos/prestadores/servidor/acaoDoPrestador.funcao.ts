@@ -3,6 +3,7 @@ import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { caminhoProtegidoDe } from '@/data/arquivos/nomes'
 import { apagarPasta } from '@/data/servidor/apagarPasta'
+import { umId } from '@/data/servidor/umId'
 import { mudaRostos } from '@/ponto/rosto/regraDosRostos'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
@@ -15,26 +16,25 @@ import { pastasDoPrestador } from './fotosDoPrestador'
 import { juntarPrestadores } from './juntarPrestadores'
 import { removerFoto } from './removerFoto'
 
-const id = z.string().regex(/^[^/]{1,128}$/)
-const decisao = { prestadorId: id, pedidoEm: z.string().max(60) }
+const decisao = { prestadorId: umId, pedidoEm: z.string().max(60) }
 
 const pedido = z.discriminatedUnion('acao', [
-  z.object({ acao: z.literal('antesDeExcluir'), prestadorId: id }),
-  z.object({ acao: z.literal('excluir'), prestadorId: id }),
+  z.object({ acao: z.literal('antesDeExcluir'), prestadorId: umId }),
+  z.object({ acao: z.literal('excluir'), prestadorId: umId }),
   z.object({
     acao: z.literal('juntar'),
-    manterId: id,
-    sairIds: z.array(id).min(1).max(20),
-    rostoDe: id,
-    pixDe: id,
+    manterId: umId,
+    sairIds: z.array(umId).min(1).max(20),
+    rostoDe: umId,
+    pixDe: umId,
     ensaio: z.boolean(),
   }),
-  z.object({ acao: z.enum(['removerFoto', 'ativarRosto']), prestadorId: id }),
+  z.object({ acao: z.enum(['removerFoto', 'ativarRosto']), prestadorId: umId }),
   z.object({ acao: z.literal('aprovarPedido'), ...decisao }),
   z.object({ acao: z.literal('recusarPedido'), ...decisao, motivo: z.string().max(500) }),
-  z.object({ acao: z.literal('aceitarBloqueio'), bloqueioId: id }),
-  z.object({ acao: z.literal('recusarBloqueio'), bloqueioId: id }),
-  z.object({ acao: z.literal('liberarBloqueio'), bloqueioId: id }),
+  z.object({ acao: z.literal('aceitarBloqueio'), bloqueioId: umId }),
+  z.object({ acao: z.literal('recusarBloqueio'), bloqueioId: umId }),
+  z.object({ acao: z.literal('liberarBloqueio'), bloqueioId: umId }),
 ])
 
 const negado = (frase: string) => new ErroDaNuvem('permission-denied', frase)

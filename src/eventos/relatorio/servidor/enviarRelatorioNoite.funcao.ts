@@ -5,6 +5,7 @@ import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
 import { mandarPorWhatsApp } from '@/comunicacao/avisar/servidor/mandarPorWhatsApp'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
+import { umId } from '@/data/servidor/umId'
 import { primeiroNome } from '@/data/texto/basico'
 import { type BibliotecasDosEventos, emailEmUso } from '../../ajustes/bibliotecas'
 import { lerNoiteDaPessoa } from '../../noite/servidor/noiteNaMesa'
@@ -24,7 +25,7 @@ export interface RespostaDoEnvio {
 /** Manda o link do relatório ao e-mail da casa, e ao WhatsApp de quem o recebe nela. */
 export default funcao({
   entrada: z.object({
-    eventoId: z.string().regex(/^[^/]{1,128}$/),
+    eventoId: umId,
     /** De cada vez que se aperta o botão: repetida, ninguém recebe outra carta. */
     chave: z.string().regex(/^[\w-]{8,64}$/),
   }),

@@ -2,6 +2,7 @@ import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { umId } from '@/data/servidor/umId'
 import { lerEmissora } from '../../noite/servidor/lerEmissora'
 import { preencheRelatorio } from '../direitos'
 import { porqueNaoEntrega } from '../entrega'
@@ -49,7 +50,7 @@ export interface RespostaDoRelatorio {
  * nem uma cópia do que nunca se fechou.
  */
 export default funcao({
-  entrada: z.object({ eventoId: z.string().regex(/^[^/]{1,128}$/), pedido: acao }),
+  entrada: z.object({ eventoId: umId, pedido: acao }),
   quem: preencheRelatorio,
   executar: ({ eventoId, pedido }, { banco, links, ator }): Promise<RespostaDoRelatorio> =>
     banco.transacao(async t => {

@@ -2,6 +2,7 @@ import { recusa } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { perguntarAoModelo } from '@/data/servidor/conectores/modeloDeLinguagem'
+import { umId } from '@/data/servidor/umId'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import type { OcorrenciaDoEvento } from '../../tiposDaNoite'
 import { preencheRelatorio } from '../direitos'
@@ -16,7 +17,7 @@ Responda só com o texto revisado.`
 
 /** Uma redação para a pessoa conferir: nada se grava aqui. */
 export default funcao({
-  entrada: z.object({ ocorrenciaId: z.string().regex(/^[^/]{1,128}$/) }),
+  entrada: z.object({ ocorrenciaId: umId }),
   quem: preencheRelatorio,
   porPessoa: 60,
   async executar({ ocorrenciaId }, contexto): Promise<{ ok: true; texto: string } | { ok: false; motivo: string }> {

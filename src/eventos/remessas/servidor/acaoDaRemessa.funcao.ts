@@ -4,6 +4,7 @@ import { z } from 'zod'
 import { hoje } from '@/data/calendario/fuso'
 import { abrirMesa, type MesaDeAlguem } from '@/data/servidor/mesa'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { umId } from '@/data/servidor/umId'
 import { type Ator, atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { mudarPresenca } from '../../noite/servidor/presencasDaNoite'
 import { caminhoDoArquivoDaNoite } from '../../pagar/servidor/arquivoDaNoite'
@@ -31,13 +32,12 @@ import {
 } from './remessaNaMesa'
 
 const MAIOR_RETORNO = 8_000_000
-const id = z.string().regex(/^[^/]{1,128}$/)
 
 const acao = z.discriminatedUnion('acao', [
   z.object({ acao: z.literal('importar'), nomeArquivo: z.string().max(200), conteudo: z.string().max(MAIOR_RETORNO) }),
   z.object({
     acao: z.literal('reparar'),
-    remessaId: id,
+    remessaId: umId,
     reparo: z.enum(['devolver', 'marcar_paga', 'voltou']),
     etiquetas: z.array(z.string().max(300)).min(1).max(5000),
     motivo: z
@@ -46,7 +46,7 @@ const acao = z.discriminatedUnion('acao', [
       .min(5, 'Escreva o motivo (o que o banco ou o extrato mostra) — fica gravado na diária.')
       .max(200),
   }),
-  z.object({ acao: z.enum(['cancelar', 'liquidar', 'apagar']), remessaId: id }),
+  z.object({ acao: z.enum(['cancelar', 'liquidar', 'apagar']), remessaId: umId }),
   z.object({ acao: z.literal('apagarCanceladas') }),
 ])
 

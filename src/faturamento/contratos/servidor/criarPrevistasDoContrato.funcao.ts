@@ -5,6 +5,7 @@ import { ehMes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import { criarComData } from '@/data/servidor/mesa'
+import { umId } from '@/data/servidor/umId'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { cuidaDoFaturamento } from '../../direitos'
 import { faturasVivasDoContratoNoMes } from '../../fechamento/travaFaturamento'
@@ -14,7 +15,7 @@ import { lerContratoNaMesa } from './contratoNaMesa'
 
 export default funcao({
   entrada: z.object({
-    contratoId: z.string().regex(/^[\w-]{1,128}$/),
+    contratoId: umId,
     competencias: z
       .array(z.string().refine(ehMes))
       .min(1)

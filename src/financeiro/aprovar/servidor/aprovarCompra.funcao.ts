@@ -1,5 +1,5 @@
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
-import { umId } from '../../servidor/umId'
+import { umId } from '@/data/servidor/umId'
 import { decidirPelaAlcada, decisaoPedida, podeVirADecidir } from './decidirPelaAlcada'
 import { compras } from './fontesComAlcada'
 

@@ -1,13 +1,9 @@
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
-import { z } from 'zod'
 import { abrirMesa, type MesaDeAlguem, mudarComData } from '@/data/servidor/mesa'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import type { Compra } from '../tipos'
-
-export const id = z.string().regex(/^[^/]{1,200}$/)
-export const idOuVazio = z.string().regex(/^[^/]{0,200}$/)
 
 /** Um pedido lido na transação, por quem alcança a empresa dele. */
 export interface CompraNaMesa extends MesaDeAlguem {

@@ -1,6 +1,7 @@
 import { ErroDaNuvem, recusa, recusarSe } from '@nuvem/comum/erros'
 import { z } from 'zod'
 import { hoje } from '@/data/calendario/fuso'
+import { umId } from '@/data/servidor/umId'
 import { gravarDespesas } from '../../servidor/gravarDespesas'
 import { esperaEntrega } from '../compras'
 import { lancaAContaDaCompra } from '../direitos'
@@ -14,22 +15,22 @@ import {
 } from '../receberCompra'
 import type { RecebimentoDaCompra } from '../tipos'
 import { avisosDaConta } from './avisosDaConta'
-import { type CompraNaMesa, id, mudarACompra } from './compraNaMesa'
+import { type CompraNaMesa, mudarACompra } from './compraNaMesa'
 import { entrarNoEstoque } from './entradaNoEstoque'
 import { avisarQueChegou } from './estornarNaCompra'
 
 export const entradaDaEntrega = z.object({
   acao: z.literal('receber'),
-  compraId: id,
+  compraId: umId,
   linhas: z
-    .array(z.object({ itemId: id, quantidade: z.number().max(1e9), tamanho: z.string().trim().max(40).optional() }))
+    .array(z.object({ itemId: umId, quantidade: z.number().max(1e9), tamanho: z.string().trim().max(40).optional() }))
     .max(200),
   notaFiscal: z.string().trim().max(60).default(''),
   /** Quantas entregas o pedido tinha na tela: duas pessoas não registram a mesma. */
   entregasVistas: z.int(),
 })
 
-export const entradaDoLancamento = z.object({ acao: z.literal('lancar'), compraId: id, entrega: z.int().min(0) })
+export const entradaDoLancamento = z.object({ acao: z.literal('lancar'), compraId: umId, entrega: z.int().min(0) })
 
 async function comAConta(mesa: CompraNaMesa, recebimento: RecebimentoDaCompra, entrega: number) {
   const { t, contexto, compra } = mesa

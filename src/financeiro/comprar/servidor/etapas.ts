@@ -2,22 +2,23 @@ import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { z } from 'zod'
 import { idDoItemTrazido } from '@/almoxarifado/saldos/estoqueAntigo'
 import type { SaldoDoAlmoxarifado } from '@/almoxarifado/tiposDoMaterial'
+import { umId, umIdOuVazio } from '@/data/servidor/umId'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import { limparAprovacao } from '../../aprovar/aprovacaoPagamento'
 import type { Fornecedor } from '../../fornecedores/tipos'
 import { aindaSeCota, errosDaCotacao, podeMudarDeEtapa, repartirValorNosItens } from '../compras'
 import { type CotacaoDaCompra, type ItemDaCompra, SITUACOES_DA_COMPRA, type SituacaoDaCompra } from '../tipos'
 import { avisosDoQueNaoVem } from './avisosDaConta'
-import { type CompraNaMesa, id, idOuVazio, mudarACompra } from './compraNaMesa'
+import { type CompraNaMesa, mudarACompra } from './compraNaMesa'
 import { avisarQueNaoChega } from './estornarNaCompra'
 
 const dias = z.int().min(0).max(3650).optional()
 
 export const entradaDaCotacao = z.object({
   acao: z.literal('cotar'),
-  compraId: id,
+  compraId: umId,
   cotacao: z.object({
-    fornecedorId: idOuVazio.default(''),
+    fornecedorId: umIdOuVazio.default(''),
     fornecedorNome: z.string().trim().max(300).default(''),
     valorTotalCentavos: z.int(),
     prazoEntregaDias: dias,
@@ -30,9 +31,13 @@ export const entradaDaCotacao = z.object({
   }),
 })
 
-export const entradaDaEscolha = z.object({ acao: z.literal('escolher'), compraId: id, cotacaoId: id })
+export const entradaDaEscolha = z.object({ acao: z.literal('escolher'), compraId: umId, cotacaoId: umId })
 
-export const entradaDoPasso = z.object({ acao: z.literal('mudar'), compraId: id, estado: z.enum(SITUACOES_DA_COMPRA) })
+export const entradaDoPasso = z.object({
+  acao: z.literal('mudar'),
+  compraId: umId,
+  estado: z.enum(SITUACOES_DA_COMPRA),
+})
 
 function idDaCotacao(outras: readonly CotacaoDaCompra[], instante = Date.now()): string {
   return outras.some(outra => outra.id === `c${instante}`) ? idDaCotacao(outras, instante + 1) : `c${instante}`

@@ -6,25 +6,26 @@ import { z } from 'zod'
 import { hoje } from '@/data/calendario/fuso'
 import { juntarEdicao } from '@/data/servidor/juntarEdicao'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { umId, umIdOuVazio } from '@/data/servidor/umId'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import type { Posto } from '@/escalas/tipos'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { aindaSeEdita, errosDosItens, itensDescritos, MUDOU_DE_ETAPA, numeroDaCompra } from '../compras'
 import type { Compra, RequisicaoDeCompra } from '../tipos'
-import { type CompraNaMesa, id, idOuVazio, mudarACompra } from './compraNaMesa'
+import { type CompraNaMesa, mudarACompra } from './compraNaMesa'
 import { conferirItensDoEstoque } from './entradaNoEstoque'
 
 const texto = (maximo: number) => z.string().trim().max(maximo)
 
 // Preço e quantidade recebida não entram: vêm da cotação escolhida e das entregas.
 const item = z.object({
-  id,
+  id: umId,
   descricao: texto(250),
   quantidade: z.number().max(1e9),
   unidade: texto(20).default(''),
-  almoxItemId: id.optional(),
+  almoxItemId: umId.optional(),
   almoxTamanho: texto(40).optional(),
-  estoqueId: id.optional(),
+  estoqueId: umId.optional(),
 })
 
 const requisicao = z.object({
@@ -35,17 +36,17 @@ const requisicao = z.object({
   solicitanteNome: texto(200).default(''),
   justificativa: texto(2000).default(''),
   observacao: texto(2000).default(''),
-  postoId: idOuVazio.default(''),
-  centroCustoId: idOuVazio.default(''),
-  categoriaId: idOuVazio.default(''),
+  postoId: umIdOuVazio.default(''),
+  centroCustoId: umIdOuVazio.default(''),
+  categoriaId: umIdOuVazio.default(''),
   urgente: z.boolean().default(false),
 })
 
-export const entradaDaCriacao = z.object({ acao: z.literal('criar'), requisicao, empresaId: idOuVazio.default('') })
+export const entradaDaCriacao = z.object({ acao: z.literal('criar'), requisicao, empresaId: umIdOuVazio.default('') })
 
 export const entradaDaEdicao = z.object({
   acao: z.literal('editar'),
-  compraId: id,
+  compraId: umId,
   requisicao,
   /** A requisição como a pessoa a abriu. */
   aoAbrir: requisicao.optional(),

@@ -1,7 +1,7 @@
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import { umId } from '@/data/servidor/umId'
 import { lancaDespesas } from '../../direitos'
-import { umId } from '../../servidor/umId'
 import { agregadorDo, conexaoAoAlcance } from './conexoes'
 
 export default funcao({

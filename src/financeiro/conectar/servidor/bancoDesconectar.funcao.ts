@@ -1,8 +1,8 @@
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { umId } from '@/data/servidor/umId'
 import { lancaDespesas } from '../../direitos'
-import { umId } from '../../servidor/umId'
 import { caminhoDaConexao, conexaoAoAlcance, exigirAgregador, VOLTA_AO_ARQUIVO } from './conexoes'
 
 export default funcao({

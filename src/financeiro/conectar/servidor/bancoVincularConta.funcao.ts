@@ -2,10 +2,10 @@ import { recusa } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { umId } from '@/data/servidor/umId'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { type ContaFinanceira, ehCaixa } from '../../contas/tipos'
 import { lancaDespesas } from '../../direitos'
-import { umId } from '../../servidor/umId'
 import { caminhoDaConexao, conexaoAoAlcance, VOLTA_AO_ARQUIVO } from './conexoes'
 
 export default funcao({

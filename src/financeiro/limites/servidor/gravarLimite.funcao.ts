@@ -4,6 +4,7 @@ import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { juntarEdicao } from '@/data/servidor/juntarEdicao'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { umId, umIdOuVazio } from '@/data/servidor/umId'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { ehDoFinanceiro } from '../../direitos'
 import { podeGravarLimite, registroDoLimite } from '../registroDoLimite'
@@ -17,12 +18,10 @@ const teto = z.object({
   percentual: z.number().optional(),
 })
 
-const id = z.string().regex(/^[^/]{0,300}$/)
-
 const campos = teto.extend({
   escopo: z.enum(['cliente', 'posto', 'setor']),
-  alvoId: id,
-  categoriaId: id.nullish(),
+  alvoId: umIdOuVazio,
+  categoriaId: umIdOuVazio.nullish(),
   anual: teto.nullish(),
   modo: z.enum(['avisar', 'aprovar']).catch('avisar'),
   alertaPct: z.number().optional(),
@@ -32,7 +31,7 @@ const campos = teto.extend({
 /** Muda um limite na lista como ela está agora: o que outra pessoa acabou de gravar não se perde. */
 export default funcao({
   entrada: z.object({
-    id: id.min(1),
+    id: umId,
     campos: campos.optional(),
     /** Os campos como a pessoa os abriu. */
     aoAbrir: campos.optional(),

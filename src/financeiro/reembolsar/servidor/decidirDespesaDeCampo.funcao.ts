@@ -5,6 +5,7 @@ import { z } from 'zod'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { umId, umIdOuVazio } from '@/data/servidor/umId'
 import { exigirAcao } from '@/faturamento/servidor/faturaNaMesa'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { conferirLimites } from '@/sessao/servidor/limites'
@@ -23,19 +24,13 @@ import {
 } from '../despesaCampo'
 import type { DespesaDeCampo } from '../tipos'
 
-const id = z.string().regex(/^[^/]{1,200}$/)
-const idOuVazio = z
-  .string()
-  .regex(/^[^/]{0,300}$/)
-  .optional()
-
 const aprovacao = z.object({
-  id,
+  id: umId,
   decisao: z.literal('aprovar'),
   em: z.string().refine(ehDiaIso),
-  categoriaId: idOuVazio,
-  centroCustoId: idOuVazio,
-  empresaId: idOuVazio,
+  categoriaId: umIdOuVazio.optional(),
+  centroCustoId: umIdOuVazio.optional(),
+  empresaId: umIdOuVazio.optional(),
 })
 
 async function aprovar(t: Transacao, contexto: Contexto, gasto: DespesaDeCampo, pedido: z.output<typeof aprovacao>) {
@@ -60,7 +55,7 @@ function recusar(ator: Ator, motivo: string) {
 export default funcao({
   entrada: z.discriminatedUnion('decisao', [
     aprovacao,
-    z.object({ id, decisao: z.literal('recusar'), motivo: z.string().max(2_000) }),
+    z.object({ id: umId, decisao: z.literal('recusar'), motivo: z.string().max(2_000) }),
   ]),
   quem: lancaDespesas,
   executar: (pedido, contexto): Promise<{ despesaId: string | null }> =>

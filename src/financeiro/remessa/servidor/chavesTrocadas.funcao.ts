@@ -1,9 +1,9 @@
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { DESPESAS_POR_CHAMADA } from '@/data/lancamentos/despesa'
+import { umId } from '@/data/servidor/umId'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { lancaDespesas } from '../../direitos'
-import { umId } from '../../servidor/umId'
 import { escolherContas } from './escolherContas'
 import { trocasPorConferir } from './trocasPorConferir'
 

@@ -3,6 +3,7 @@ import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { hoje } from '@/data/calendario/fuso'
 import { type Despesa, nomeDaDespesa } from '@/data/lancamentos/despesa'
+import { umId } from '@/data/servidor/umId'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { lancaDespesas } from '../../direitos'
 import { fornecedorDaDespesa } from '../../fornecedores/fornecedorDaDespesa'
@@ -16,7 +17,7 @@ const GERE_OUTRO = 'Se ele não foi ao banco, tire as contas da remessa e gere o
 
 /** O mesmo arquivo, byte a byte, enquanto subi-lo não pagar nada duas vezes, nem a uma chave que já se corrigiu. */
 export default funcao({
-  entrada: z.object({ arquivoId: z.string().regex(/^[^/]{1,200}$/) }),
+  entrada: z.object({ arquivoId: umId }),
   quem: lancaDespesas,
   executar: ({ arquivoId }, contexto) =>
     contexto.banco.transacao(async t => {

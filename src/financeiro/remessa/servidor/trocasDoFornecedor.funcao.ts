@@ -1,11 +1,11 @@
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { hoje } from '@/data/calendario/fuso'
+import { umId } from '@/data/servidor/umId'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { podeVerDadosBancarios } from '@/sessao/permissoes/direitos'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import type { Fornecedor } from '../../fornecedores/tipos'
-import { umId } from '../../servidor/umId'
 import { trocasDosFornecedores } from './avisosDeQuemRecebe'
 
 /** Quem paga no aplicativo do banco copia a chave da ficha: é ali que ainda se evita pagar a outro. */

@@ -12,6 +12,7 @@ import { ehMes } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { diaBr, mesBr, quantidadeComNome } from '@/data/calendario/textos'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
+import { umIdOuVazio } from '@/data/servidor/umId'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { EscalaZerada } from '@/escalas/tipos'
 import { conferirLimites } from '@/sessao/servidor/limites'
@@ -32,7 +33,7 @@ import { adiantamentoReabertoDepoisDePago, primeiroDiaDoAdiantamento } from '../
 import { planoDaEmpresa } from '../planoDaEmpresa'
 import { montarAdiantamentoFechado } from '../planoDoAdiantamento'
 
-const doMes = z.object({ competencia: z.string().refine(ehMes), empresaId: z.string().regex(/^[\w-]{0,200}$/) })
+const doMes = z.object({ competencia: z.string().refine(ehMes), empresaId: umIdOuVazio })
 const fechamento = doMes.extend({
   acao: z.literal('fechar'),
   dataPagamento: z.string(),

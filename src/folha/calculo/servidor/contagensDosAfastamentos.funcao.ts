@@ -1,6 +1,7 @@
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { ehMes } from '@/data/calendario/dias'
+import { umId } from '@/data/servidor/umId'
 import { leituraDe } from '@/sessao/permissoes/ator'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { conferirLimites } from '@/sessao/servidor/limites'
@@ -10,7 +11,7 @@ import { lerContagens } from './lerContagens'
 export default funcao({
   entrada: z.union([
     z.strictObject({ competencia: z.string().refine(ehMes) }),
-    z.strictObject({ funcionarioId: z.string().min(1) }),
+    z.strictObject({ funcionarioId: umId }),
   ]),
   quem: ator => leColecaoInteira('escalas_zeradas', ator),
   async executar(pedido, { banco, ator }) {

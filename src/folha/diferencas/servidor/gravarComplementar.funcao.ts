@@ -6,6 +6,7 @@ import { ehDiaIso, ehMes } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
+import { umId } from '@/data/servidor/umId'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { emFatias } from '@/data/trabalho/emFatias'
 import { atorPode } from '@/sessao/permissoes/ator'
@@ -32,10 +33,9 @@ import { lerAcertos } from './conferirDiferencas'
 import { cancelarOCusto, lancarOCusto } from './custoDaComplementar'
 import { lembrarDoQueFicou } from './deixarRecado'
 
-const id = z.string().regex(/^[^/]{1,300}$/)
 const motivo = z.string().max(500)
 const vista = z.object({
-  funcionarioId: id,
+  funcionarioId: umId,
   comAfastamento: z.boolean(),
   brutoCentavos: z.int(),
   liquidoCentavos: z.int(),
@@ -44,12 +44,12 @@ const vista = z.object({
 const entrada = z.discriminatedUnion('acao', [
   z.object({
     acao: z.literal('gravar'),
-    fechamentoId: id.refine(fechamento => ehMes(partesDoIdDaFolha(fechamento).competencia)),
+    fechamentoId: umId.refine(fechamento => ehMes(partesDoIdDaFolha(fechamento).competencia)),
     pagamentoEm: z.string().refine(ehDiaIso, 'Diga o dia do pagamento.'),
     motivo,
     pessoas: z.array(vista).max(20_000),
   }),
-  z.object({ acao: z.literal('cancelar'), id, motivo }),
+  z.object({ acao: z.literal('cancelar'), id: umId, motivo }),
 ])
 
 type Pedido<Acao> = Extract<z.output<typeof entrada>, { acao: Acao }>

@@ -5,6 +5,7 @@ import { gravarComLinhas } from '@nuvem/servidor/linhas'
 import { z } from 'zod'
 import { ehMes } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { umId } from '@/data/servidor/umId'
 import { pluralizar } from '@/data/texto/basico'
 import { emFatias } from '@/data/trabalho/emFatias'
 import { type Ator, atorPode, temPapel } from '@/sessao/permissoes/ator'
@@ -49,15 +50,13 @@ import {
 import { ressalvaDeQuemTinhaDuasFichas } from './quemTinhaDuasFichas'
 import { ressalvasDoServidor } from './ressalvasDoServidor'
 
-const id = z.string().regex(/^[\w-]{1,200}$/)
-
 const entrada = z.object({
   competencia: z.string().refine(ehMes),
-  empresaId: id.nullable(),
+  empresaId: umId.nullable(),
   pagamentoEm: z.string().max(40).nullish(),
   motivoAntecipado: z.string().max(2_000).nullish(),
   /** Ao fechar de novo, só estas se recalculam; sem a lista, todas. */
-  escolhidos: z.array(id).nullish(),
+  escolhidos: z.array(umId).nullish(),
   /** As chaves das ressalvas que quem fecha aceitou. */
   ressalvas: z.array(z.string()).max(100),
   assinatura: z.record(z.string(), z.string()),

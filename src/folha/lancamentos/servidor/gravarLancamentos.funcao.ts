@@ -12,6 +12,7 @@ import { opcoesDeLancamento } from '@/convencoes/rubricas/rubricasLancaveis'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { umId } from '@/data/servidor/umId'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { alcancaEmpresa } from '@/sessao/permissoes/limites'
@@ -34,13 +35,12 @@ import { lerLancamentosDoMes } from './lerLancamentosDoMes'
 
 const COLECAO = 'lancamentos_previa'
 
-const id = z.string().regex(/^[\w-]{1,200}$/)
 const texto = z.string().max(2_000)
 
 const pedido = z.object({
-  id,
+  id: umId,
   competencia: texto,
-  funcionarioId: id,
+  funcionarioId: umId,
   natureza: texto,
   valorCentavos: z.number().nullish(),
   quantidadeMinutos: z.number().nullish(),
@@ -63,10 +63,10 @@ const pedido = z.object({
 })
 
 const novos = z.object({ acao: z.literal('lancar'), lancamentos: z.array(pedido).min(1).max(LANCAMENTOS_POR_GRAVACAO) })
-const cancelamento = z.object({ acao: z.literal('cancelar'), id, motivo: texto })
-const encerramento = z.object({ acao: z.literal('encerrar'), id, motivo: texto, aPartirDe: texto })
+const cancelamento = z.object({ acao: z.literal('cancelar'), id: umId, motivo: texto })
+const encerramento = z.object({ acao: z.literal('encerrar'), id: umId, motivo: texto, aPartirDe: texto })
 
-const passagem = z.object({ acao: z.literal('passar'), id, mes: texto })
+const passagem = z.object({ acao: z.literal('passar'), id: umId, mes: texto })
 
 type Pedido = z.output<typeof pedido>
 

@@ -2,6 +2,7 @@ import { recusarSe } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { tetosDoAgente } from '@/contador/valores/agente'
+import { umId } from '@/data/servidor/umId'
 import { cuidaDaPlataforma } from '@/sessao/permissoes/ator'
 import type { LeituraDaFonte } from '../leitura'
 import { LEITURAS } from '../tipos'
@@ -17,7 +18,7 @@ export default funcao({
       tetos: z.partialRecord(z.enum(tetosDoAgente), teto),
     }),
     z.object({ acao: z.literal('ler') }),
-    z.object({ acao: z.literal('dispensar'), extracaoId: z.string().regex(/^[\w-]{1,100}$/) }),
+    z.object({ acao: z.literal('dispensar'), extracaoId: umId }),
   ]),
   quem: cuidaDaPlataforma,
   async executar(pedido, contexto) {

@@ -2,6 +2,7 @@ import { novoId } from '@nuvem/comum/caminhos'
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import { umId } from '@/data/servidor/umId'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import { cuidaDaPlataforma } from '@/sessao/permissoes/ator'
 import type { LeituraDaFonte } from '../leitura'
@@ -23,7 +24,7 @@ export default funcao({
     z.object({ acao: z.literal('incluir'), confirmacao: texto(100), origem }),
     z.object({
       acao: z.literal('retirar'),
-      origemId: z.string().regex(/^[\w-]{1,100}$/),
+      origemId: umId,
       confirmacao: texto(100),
       motivo: texto(500),
     }),

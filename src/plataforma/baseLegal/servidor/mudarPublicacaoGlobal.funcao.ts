@@ -3,6 +3,7 @@ import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { proximoEstagio, rotulosDosEstagios } from '@/contador/valores/agente'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { umId } from '@/data/servidor/umId'
 import { cuidaDaPlataforma } from '@/sessao/permissoes/ator'
 import { erroDaConfirmacao, errosDosClientes } from '../pedidoDePublicacao'
 import { PUBLICACOES, type PublicacaoNaBase, type ValorGlobal } from '../tipos'
@@ -21,7 +22,7 @@ function substituida(fila: readonly ValorGlobal[], id: string): boolean {
   )
 }
 
-const daPublicacao = { publicacaoId: z.string().regex(/^[\w-]{1,100}$/), confirmacao: z.string().max(100) }
+const daPublicacao = { publicacaoId: umId, confirmacao: z.string().max(100) }
 
 export default funcao({
   entrada: z.discriminatedUnion('acao', [

@@ -1,6 +1,7 @@
 import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import type { Empresa } from '@/cadastro/tipos'
+import { umId } from '@/data/servidor/umId'
 import { conferirQuemAtende } from '@/plataforma/servidor/equipeNoCliente'
 import { papeis } from '@/sessao/permissoes/papeis'
 import type { IdentidadeVisual } from '@/shell/identidade/identidade'
@@ -47,7 +48,7 @@ const NAO_SE_SABE: FatosDoCliente = {
 
 /** O que o console precisa saber de um cliente sem entrar nele: números e datas, nada dos registros. */
 export default funcao({
-  entrada: z.object({ orgId: z.string().min(1).max(60) }),
+  entrada: z.object({ orgId: umId }),
   quem: ({ isSuperAdmin }) => isSuperAdmin,
   async executar({ orgId }, contexto): Promise<FatosDoCliente> {
     conferirQuemAtende(contexto.ator, orgId)

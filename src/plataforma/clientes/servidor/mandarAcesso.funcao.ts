@@ -2,6 +2,7 @@ import { recusa } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
+import { umId } from '@/data/servidor/umId'
 import { conferirQuemAtende, noCliente } from '@/plataforma/servidor/equipeNoCliente'
 import type { Ambiente } from '@/sessao/tipos'
 import { administradoresDoCliente } from './administradores'
@@ -11,7 +12,7 @@ import { administradoresDoCliente } from './administradores'
  * anterior pode ter-se perdido. A de quem já entrou fica como está.
  */
 export default funcao({
-  entrada: z.object({ orgId: z.string().min(1).max(60), senha: z.string().min(8).max(200) }),
+  entrada: z.object({ orgId: umId, senha: z.string().min(8).max(200) }),
   quem: ({ isSuperAdmin }) => isSuperAdmin,
   async executar({ orgId, senha }, contexto) {
     const { ator, banco, contas } = contexto

@@ -1,9 +1,9 @@
-import { serveDeId } from '@nuvem/comum/caminhos'
 import { recusa } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { Vez } from '@nuvem/servidor/vez'
 import { z } from 'zod'
 import { hoje } from '@/data/calendario/fuso'
+import { umId } from '@/data/servidor/umId'
 import { type Semeadura, semearDemonstracao } from '@/plataforma/servidor/demonstracao/semear'
 import { conferirQuemAtende } from '@/plataforma/servidor/equipeNoCliente'
 import type { Ambiente } from '@/sessao/tipos'
@@ -15,7 +15,7 @@ const MODULOS = Object.keys(MODULOS_DA_DEMONSTRACAO) as [ModuloDaDemonstracao, .
 export default funcao({
   entrada: z.object({
     acao: z.literal('semear'),
-    orgId: z.string().refine(serveDeId),
+    orgId: umId,
     modulo: z.enum(MODULOS).optional(),
   }),
   quem: ({ isSuperAdmin }) => isSuperAdmin,

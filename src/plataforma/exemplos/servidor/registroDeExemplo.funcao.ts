@@ -7,6 +7,7 @@ import { z } from 'zod'
 import { apagarItemTrazido } from '@/almoxarifado/servidor/apagarItemTrazido'
 import { type Despesa, estaEmRemessa } from '@/data/lancamentos/despesa'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { umId } from '@/data/servidor/umId'
 import { recusaPelasNotas } from '@/faturamento/aprovar/recusaDoCancelamento'
 import type { NotaFiscalServico } from '@/faturamento/tipos'
 import { estornarNoCaixa } from '@/financeiro/servidor/caixaNaMesa'
@@ -15,15 +16,14 @@ import type { Ambiente } from '@/sessao/tipos'
 import { type AcharDono, type CampoDoDono, DONOS, ehDeExemplo } from '../ehDeExemplo'
 import { COLECOES_DO_SERVIDOR, REGISTROS_DO_SERVIDOR } from '../registrosDoServidor'
 
-const Id = z.string().refine(serveDeId)
-const registro = { colecao: z.enum(COLECOES_DO_SERVIDOR), id: Id }
+const registro = { colecao: z.enum(COLECOES_DO_SERVIDOR), id: umId }
 
 const Gravar = z.object({
   acao: z.literal('gravar'),
   ...registro,
   /** Qual dos exemplos desta coleção. */
   qual: z.int().min(0),
-  donos: z.object({ clienteId: Id, postoId: Id, funcionarioId: Id }).partial(),
+  donos: z.object({ clienteId: umId, postoId: umId, funcionarioId: umId }).partial(),
 })
 const Apagar = z.object({ acao: z.literal('apagar'), ...registro })
 

@@ -2,13 +2,14 @@ import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehDiaIso } from '@/data/calendario/dias'
+import { umId } from '@/data/servidor/umId'
 import { idDoTurno } from '@/escalas/agenda/turno'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
 import type { Ponto } from '../../tipos'
 import { turnoDaCobertura } from '../relogio/turnoDaCobertura'
 
-// Vem de um tablet, e vira o caminho de um documento.
-const id = z.string().regex(/^[\w-]{1,200}$/)
+// Vem de um tablet, e junta-se a outros no id de um turno: longo demais, o gatilho falharia sempre.
+const id = umId.max(200)
 const COBERTURA = z.object({
   postoId: id,
   dia: z.string().refine(ehDiaIso),

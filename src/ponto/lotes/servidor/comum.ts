@@ -5,7 +5,6 @@ import type { Mes } from '@/data/calendario/dias'
 import { conferirMesesFechados } from '@/escalas/zerar/servidor/mesesFechados'
 import type { LoteDePonto } from '../tipos'
 
-export const id = z.string().regex(/^[\w-]{1,200}$/)
 export const motivo = z.string().trim().min(1).max(300)
 
 /** O trabalho de um pedido: o que sobrar vai noutro, e quem espera vê quanto falta. */

@@ -9,6 +9,7 @@ import { type Mes, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { agoraEmISO, diaNoFuso, limitesDoPeriodo } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
+import { umId } from '@/data/servidor/umId'
 import { acertarAlarmes } from '@/escalas/agenda/servidor/acertarAlarmes'
 import { agruparTurnos } from '@/escalas/batidas/turnosDeBatidas'
 import type { Lotacao, RegistroExterno } from '@/escalas/tipos'
@@ -19,7 +20,7 @@ import { soVeOsSeusLotes } from '../acessoDosLotes'
 import { PLANTAO_MAIS_LONGO_MIN } from '../importar/tiposDasBatidas'
 import { NOMES_DOS_LOTES, resumoDoLote } from '../resumoDoLote'
 import type { LoteDePonto, LoteDesfeito } from '../tipos'
-import { id, lerMesesFechados, motivo, PRAZO_DO_PEDIDO_MS } from './comum'
+import { lerMesesFechados, motivo, PRAZO_DO_PEDIDO_MS } from './comum'
 
 const AVISOS_GUARDADOS = 50
 
@@ -172,7 +173,7 @@ function comOAndamento(
  * meio segue de onde ia quando se chama de novo.
  */
 export default funcao({
-  entrada: z.object({ loteId: id, motivo }),
+  entrada: z.object({ loteId: umId, motivo }),
   quem: corrigeOPonto,
   async executar({ loteId, motivo }, contexto): Promise<{ avisos: string[]; feitas: number; faltam: number }> {
     const { banco, ator } = contexto

@@ -11,6 +11,7 @@ import { mesBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { naData } from '@/data/passado/passado'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
+import { umId } from '@/data/servidor/umId'
 import { acertarAlarmes } from '@/escalas/agenda/servidor/acertarAlarmes'
 import { buscasDoPonto, daPessoa, porPessoa } from '@/escalas/batidas/registrosDoPonto'
 import { ORDEM_DAS_BATIDAS } from '@/escalas/batidas/tiposDeBatida'
@@ -29,7 +30,7 @@ import { conferirPeriodoDoLote } from '../periodoDoLote'
 import { motivoForaDoLote, textoDeForaDoLote } from '../presenca/foraDoLote'
 import { BATIDAS_POR_PEDIDO, NOMES_DOS_LOTES, resumoDoLote } from '../resumoDoLote'
 import type { LoteDePonto } from '../tipos'
-import { emCommits, id, lerMesesFechados, motivo } from './comum'
+import { emCommits, lerMesesFechados, motivo } from './comum'
 
 /** O registro do lote leva o nome de cada uma, e até aqui ainda cabe num documento. */
 const MAXIMO_DE_PESSOAS = 7_000
@@ -37,14 +38,14 @@ const MAXIMO_DE_PESSOAS = 7_000
 const FOLGA_DO_RELOGIO_MS = 10 * 60_000
 
 const quantidade = z.number().int().min(0)
-const pessoa = { funcionarioId: id, dias: quantidade }
+const pessoa = { funcionarioId: umId, dias: quantidade }
 const pessoas = <F extends z.ZodRawShape>(campos: F) =>
   z
     .array(z.object({ ...pessoa, ...campos }))
     .min(1)
     .max(MAXIMO_DE_PESSOAS)
 const emTodo = {
-  loteId: id,
+  loteId: umId,
   inicio: z.string(),
   fim: z.string(),
   motivo,
@@ -53,7 +54,7 @@ const emTodo = {
 }
 
 const entrada = z.discriminatedUnion('tipo', [
-  z.object({ ...emTodo, tipo: z.literal('externo'), pessoas: pessoas({ escalaIds: z.array(id).max(100) }) }),
+  z.object({ ...emTodo, tipo: z.literal('externo'), pessoas: pessoas({ escalaIds: z.array(umId).max(100) }) }),
   z.object({
     ...emTodo,
     tipo: z.literal('importacao'),
@@ -69,7 +70,7 @@ const entrada = z.discriminatedUnion('tipo', [
     batidas: z
       .array(
         z.object({
-          funcionarioId: id,
+          funcionarioId: umId,
           tipo: z.enum(ORDEM_DAS_BATIDAS),
           data: z.string().refine(data => !!data && paraISO(data) === data),
           acerta: z.literal(true).optional(),

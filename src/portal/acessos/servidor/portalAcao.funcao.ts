@@ -4,6 +4,7 @@ import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import type { Funcionario } from '@/cadastro/tipos'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
+import { umId } from '@/data/servidor/umId'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { conferirLimites } from '@/sessao/servidor/limites'
@@ -16,7 +17,7 @@ const UM_DIA = 86_400_000
 
 /** O RH dá o acesso ao portal, por um link que se manda à pessoa, e o tira. */
 export default funcao({
-  entrada: z.object({ acao: z.enum(['convidar', 'revogar']), funcionarioId: z.string().min(1).max(150) }),
+  entrada: z.object({ acao: z.enum(['convidar', 'revogar']), funcionarioId: umId }),
   quem: ator =>
     podeAbrir(ator.role, 'portal-colaborador', ator.permissoes, ator.isSuperAdmin) && atorPode(ator, 'editar'),
   async executar({ acao, funcionarioId }, contexto): Promise<{ token?: string }> {

@@ -17,7 +17,6 @@ import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { conferirLimites } from '@/sessao/servidor/limites'
 
-export const umId = z.string().min(1).max(128)
 export const umDia = z.string().refine(ehDiaIso, 'Confira os dias do período.')
 
 export const abre =

@@ -6,10 +6,11 @@ import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { julgarLugar, TOLERANCIAS } from '@/data/mapa/lugar'
 import { posicaoValida } from '@/data/mapa/posicao'
+import { umId } from '@/data/servidor/umId'
 import { compararTexto } from '@/data/texto/basico'
 import type { Posto } from '@/escalas/tipos'
 import type { EquipeDoPosto, PessoaNoMapa } from '../tipos'
-import { abre, clienteDoPedido, eraDoCliente, postosComEquipe, umId } from './escopo'
+import { abre, clienteDoPedido, eraDoCliente, postosComEquipe } from './escopo'
 import { type ServicoComContas, turnosDosPostos } from './turnosDosPostos'
 
 function pessoaNoMapa(

@@ -11,9 +11,10 @@ import {
 import { fotosDoItem, obrigacoesPorFazer, saidaPercebida, tempoSabido } from '@/campo/visitar/visitaEstado'
 import { fotoEhDaVisita } from '@/campo/visitar/visitaPainel'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { umId } from '@/data/servidor/umId'
 import type { Posto } from '@/escalas/tipos'
 import type { OperacaoDoCliente, RotinaNoPortal, VisitaNoPortal } from '../tipos'
-import { abre, clienteDoPedido, conferirPeriodo, eraDoCliente, postosDoCliente, umDia, umId } from './escopo'
+import { abre, clienteDoPedido, conferirPeriodo, eraDoCliente, postosDoCliente, umDia } from './escopo'
 
 const MAXIMO_DE_DIAS = 92
 

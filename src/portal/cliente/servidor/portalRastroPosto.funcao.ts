@@ -5,8 +5,9 @@ import type { PontoDoRastro } from '@/comunicacao/posicao/compartilhar'
 import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { posicaoValida } from '@/data/mapa/posicao'
+import { umId } from '@/data/servidor/umId'
 import type { RastroDoPosto } from '../tipos'
-import { abre, clienteDoPedido, conferirPeriodo, postosComEquipe, umDia, umId } from './escopo'
+import { abre, clienteDoPedido, conferirPeriodo, postosComEquipe, umDia } from './escopo'
 import { turnosDosPostos } from './turnosDosPostos'
 
 /** Cada pessoa deixa centenas de pontos por turno. */

@@ -5,6 +5,7 @@ import { caminhoDaFicha } from '@/cadastro/servidor/fichas'
 import type { Funcionario } from '@/cadastro/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
+import { umId } from '@/data/servidor/umId'
 import { desligarAcesso } from '../../acessos/servidor/acessoDaPessoa'
 import { lerMateriais } from '../../materiais/servidor/materiais'
 import { type QuemPedeNoPortal, quemPedeNoPortal } from '../../meu/servidor/quemPede'
@@ -23,7 +24,6 @@ import { type PedidoDoPortal, TIPOS_DE_PEDIDO } from '../tipos'
 import { type AnexoAberto, AnexosRecebidos, abrirAnexo, guardarAnexos, juntarAnexos } from './anexos'
 import { criarPedido, gravarPedido, lerConfigDosPedidos, lerPedido, tipoEstaLigado } from './naMesa'
 
-const Id = z.string().regex(/^[\w-]{1,80}$/)
 const Chave = z.string().regex(/^[\w-]{16,80}$/)
 const Texto = z.string().max(10_000)
 
@@ -35,12 +35,12 @@ const Entrada = z.discriminatedUnion('acao', [
     anexos: AnexosRecebidos,
     chaveDoCliente: Chave,
   }),
-  z.object({ acao: z.literal('ver'), id: Id }),
-  z.object({ acao: z.literal('verAnexo'), id: Id, anexoId: Id }),
-  z.object({ acao: z.literal('responder'), id: Id, texto: Texto, anexos: AnexosRecebidos }),
-  z.object({ acao: z.literal('anexar'), id: Id, anexos: AnexosRecebidos }),
-  z.object({ acao: z.literal('cancelar'), id: Id }),
-  z.object({ acao: z.literal('reabrir'), id: Id, texto: Texto }),
+  z.object({ acao: z.literal('ver'), id: umId }),
+  z.object({ acao: z.literal('verAnexo'), id: umId, anexoId: umId }),
+  z.object({ acao: z.literal('responder'), id: umId, texto: Texto, anexos: AnexosRecebidos }),
+  z.object({ acao: z.literal('anexar'), id: umId, anexos: AnexosRecebidos }),
+  z.object({ acao: z.literal('cancelar'), id: umId }),
+  z.object({ acao: z.literal('reabrir'), id: umId, texto: Texto }),
   z.object({ acao: z.literal('bloquearAcesso'), chaveDoCliente: Chave }),
 ])
 type Entrada = z.output<typeof Entrada>

@@ -5,6 +5,7 @@ import { caminhoDaFicha } from '@/cadastro/servidor/fichas'
 import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { umId } from '@/data/servidor/umId'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { conferirLimites } from '@/sessao/servidor/limites'
@@ -17,20 +18,19 @@ import { type ConfigDoTipoDePedido, type EstadoDoPedidoDoPortal, type PedidoDoPo
 import { type AnexoAberto, AnexosRecebidos, abrirAnexo, guardarAnexos, juntarAnexos } from './anexos'
 import { criarPedido, gravarPedido, lerConfigDosPedidos, lerPedido } from './naMesa'
 
-const Id = z.string().regex(/^[\w-]{1,80}$/)
 const Texto = z.string().max(10_000)
-const DaDecisao = { id: Id, texto: Texto, liberarTexto: z.boolean().default(false), anexos: AnexosRecebidos }
+const DaDecisao = { id: umId, texto: Texto, liberarTexto: z.boolean().default(false), anexos: AnexosRecebidos }
 
 const Entrada = z.discriminatedUnion('acao', [
-  z.object({ acao: z.enum(['abrir', 'assumir']), id: Id }),
-  z.object({ acao: z.literal('verAnexo'), id: Id, anexoId: Id }),
-  z.object({ acao: z.literal('anotar'), id: Id, texto: Texto }),
-  z.object({ acao: z.literal('anexar'), id: Id, anexos: AnexosRecebidos }),
+  z.object({ acao: z.enum(['abrir', 'assumir']), id: umId }),
+  z.object({ acao: z.literal('verAnexo'), id: umId, anexoId: umId }),
+  z.object({ acao: z.literal('anotar'), id: umId, texto: Texto }),
+  z.object({ acao: z.literal('anexar'), id: umId, anexos: AnexosRecebidos }),
   z.object({ acao: z.enum(['resolver', 'devolver']), ...DaDecisao }),
   z.object({ acao: z.literal('recusar'), ...DaDecisao, motivo: Texto }),
   z.object({
     acao: z.literal('registrarNoBalcao'),
-    funcionarioId: z.string().min(1).max(150),
+    funcionarioId: umId,
     tipo: z.enum(TIPOS_DE_PEDIDO),
     dados: z.record(z.string().max(40), z.string().max(10_000)),
     chave: z.string().regex(/^[\w-]{16,80}$/),

@@ -4,6 +4,7 @@ import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { posicaoValida } from '@/data/mapa/posicao'
 import { contarUsoDasRotas } from '@/data/mapa/vias/servidor/usoDasRotas'
+import { umId } from '@/data/servidor/umId'
 import { leituraDe } from '@/sessao/permissoes/ator'
 import type { ExecucaoRonda } from '../../tipos'
 import type { MapaDeFundo } from '../mapasDeFundo'
@@ -15,7 +16,7 @@ const leitura = leituraDe('rondas_execucoes')
 
 /** As ruas por trás de uma ronda, para o relatório dela; nulo quando o serviço de mapas não está configurado. */
 export default funcao({
-  entrada: z.object({ execucaoId: z.string().min(1).max(200) }),
+  entrada: z.object({ execucaoId: umId }),
   quem: leitura.le,
   porPessoa: 300,
   async executar({ execucaoId }, { ator, ajustes, banco }): Promise<MapaDeFundo | null> {

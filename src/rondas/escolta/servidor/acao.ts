@@ -1,8 +1,5 @@
 import { definicaoDeAcao } from '@nuvem/servidor/funcoes/acao'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
-import { z } from 'zod'
-
-export const idDeRegistro = z.string().regex(/^[\w-]{1,200}$/)
 
 /** Uma ação de `escoltaAcao`. Quem pode fazê-la decide-se em `abrirEscolta`, que toda ação sobre uma missão chama. */
 export const acaoDaEscolta = definicaoDeAcao<Contexto>()

@@ -1,6 +1,7 @@
 import { recusarSe } from '@nuvem/comum/erros'
 import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { umId } from '@/data/servidor/umId'
 import { justificativaValida } from '@/data/texto/justificativa'
 import {
   faltasDaGuarnicaoReduzida,
@@ -10,11 +11,11 @@ import {
 } from '../liberacoes'
 import type { GuarnicaoReduzida } from '../tipos'
 import { abrirEscolta, mudarEscolta } from './abrirEscolta'
-import { acaoDaEscolta, idDeRegistro } from './acao'
+import { acaoDaEscolta } from './acao'
 
 export default acaoDaEscolta({
   entrada: z.object({
-    escoltaId: idDeRegistro,
+    escoltaId: umId,
     justificativa: z.string().trim().max(1000),
     assinaturaPng: z.string().max(200_000),
     assumo: z.boolean(),

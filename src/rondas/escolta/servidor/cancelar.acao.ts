@@ -1,11 +1,12 @@
 import { recusarSe } from '@nuvem/comum/erros'
 import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { umId } from '@/data/servidor/umId'
 import { abrirEscolta, mudarEscolta } from './abrirEscolta'
-import { acaoDaEscolta, idDeRegistro } from './acao'
+import { acaoDaEscolta } from './acao'
 
 export default acaoDaEscolta({
-  entrada: z.object({ escoltaId: idDeRegistro, motivo: z.string().trim().min(3).max(500) }),
+  entrada: z.object({ escoltaId: umId, motivo: z.string().trim().min(3).max(500) }),
   async executar({ escoltaId, motivo }, { banco, ator }) {
     await banco.transacao(async t => {
       const escolta = await abrirEscolta(t, ator, escoltaId, 'central')

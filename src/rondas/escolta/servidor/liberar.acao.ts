@@ -1,19 +1,20 @@
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { z } from 'zod'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { umId } from '@/data/servidor/umId'
 import { justificativaValida } from '@/data/texto/justificativa'
 import { faltasDaLiberacao, lancarDocumentoAte, termoDeLiberacao, VERSAO_DOS_TERMOS } from '../liberacoes'
 import { diaDaMissao, pendenciasDaPessoa } from '../pendencias'
 import type { LiberacaoDaEscolta } from '../tipos'
 import { abrirEscolta, mudarEscolta } from './abrirEscolta'
-import { acaoDaEscolta, idDeRegistro } from './acao'
+import { acaoDaEscolta } from './acao'
 import { contextoDaEscolta } from './contextoDaEscolta'
 
 /** Alguém do escritório conferiu em mãos o documento que ainda não está na ficha, e assina por isso. */
 export default acaoDaEscolta({
   entrada: z.object({
-    escoltaId: idDeRegistro,
-    funcionarioId: idDeRegistro,
+    escoltaId: umId,
+    funcionarioId: umId,
     chaves: z.array(z.enum(['cnv', 'curso'])).max(2),
     justificativa: z.string().trim().max(1000),
     assinaturaPng: z.string().max(200_000),

@@ -1,8 +1,9 @@
 import { z } from 'zod'
-import { acaoDaEscolta, idDeRegistro } from './acao'
+import { umId } from '@/data/servidor/umId'
+import { acaoDaEscolta } from './acao'
 import { tracarRotaDaMissao } from './tracarRota'
 
 export default acaoDaEscolta({
-  entrada: z.object({ escoltaId: idDeRegistro }),
+  entrada: z.object({ escoltaId: umId }),
   executar: async ({ escoltaId }, contexto) => ({ ok: true, mensagem: await tracarRotaDaMissao(contexto, escoltaId) }),
 })

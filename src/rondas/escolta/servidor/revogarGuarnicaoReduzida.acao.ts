@@ -1,9 +1,10 @@
 import { z } from 'zod'
-import { acaoDaEscolta, idDeRegistro } from './acao'
+import { umId } from '@/data/servidor/umId'
+import { acaoDaEscolta } from './acao'
 import { revogar } from './revogar'
 
 export default acaoDaEscolta({
-  entrada: z.object({ escoltaId: idDeRegistro }),
+  entrada: z.object({ escoltaId: umId }),
   async executar({ escoltaId }, contexto) {
     await revogar(contexto, escoltaId, () => ({ guarnicaoReduzida: null }))
     return {}

@@ -8,6 +8,7 @@ import type { Cliente } from '@/cadastro/tipos'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { juntarEdicao } from '@/data/servidor/juntarEdicao'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { umId, umIdOuVazio } from '@/data/servidor/umId'
 import { emailValido } from '@/data/texto/email'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { conferirLimites } from '@/sessao/servidor/limites'
@@ -21,13 +22,12 @@ import { paradasDaRota, ROTA_POR_TRACAR } from '../rota'
 import type { CautelaDaEscolta, Escolta, TripulanteDaEscolta } from '../tipos'
 import { MAX_EMAILS_DO_ACOMPANHAMENTO, ROTULOS_DO_STATUS } from '../vocabulario'
 import { abrirEscolta, caminhoDaEscolta, exigirCentral, mudarEscolta } from './abrirEscolta'
-import { acaoDaEscolta, idDeRegistro } from './acao'
+import { acaoDaEscolta } from './acao'
 import { contextoDaEscolta } from './contextoDaEscolta'
 import { registrarPasso } from './eventos'
 import { tracarRotaDaMissao } from './tracarRota'
 
 const texto = (maximo: number) => z.string().trim().max(maximo)
-const idOuVazio = z.union([z.literal(''), idDeRegistro])
 
 const Lugar = z.object({
   nome: texto(200),
@@ -37,7 +37,7 @@ const Lugar = z.object({
 })
 
 const Dados = z.object({
-  clienteId: idDeRegistro,
+  clienteId: umId,
   clienteNome: texto(200),
   carga: z.object({ descricao: texto(500), nota: texto(100), apolice: texto(100) }),
   origem: Lugar,
@@ -55,15 +55,15 @@ const Dados = z.object({
   ufAutorizada: texto(2),
   interestadual: z.boolean(),
   avisoInterestadualEm: texto(10),
-  viaturas: z.array(z.object({ veiculoId: idDeRegistro, placa: texto(20), nome: texto(200) })).max(10),
+  viaturas: z.array(z.object({ veiculoId: umId, placa: texto(20), nome: texto(200) })).max(10),
   equipe: z
     .array(
       z.object({
-        funcionarioId: idDeRegistro,
-        veiculoId: idDeRegistro,
+        funcionarioId: umId,
+        veiculoId: umId,
         papel: z.enum(['chefe', 'motorista', 'vigilante']),
-        armaId: idOuVazio,
-        coleteId: idOuVazio,
+        armaId: umIdOuVazio,
+        coleteId: umIdOuVazio,
       }),
     )
     .max(60),
@@ -169,9 +169,9 @@ interface MissaoSalva {
 
 export default acaoDaEscolta({
   entrada: z.object({
-    id: idDeRegistro.optional(),
+    id: umId.optional(),
     /** De uma missão nova: pedida de novo, não cria outra. */
-    chave: idDeRegistro.optional(),
+    chave: umId.optional(),
     dados: Dados,
     /** Como o formulário abriu: o que um colega mudou enquanto isso fica. */
     aoAbrir: Dados.optional(),

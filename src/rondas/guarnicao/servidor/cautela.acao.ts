@@ -1,9 +1,10 @@
 import { recusarSe } from '@nuvem/comum/erros'
 import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { umId } from '@/data/servidor/umId'
 import { faltasDaCautela } from '../../escolta/partidaEVolta'
 import { abrirEscolta, caminhoDaEscolta } from '../../escolta/servidor/abrirEscolta'
-import { acaoDaEscolta, idDeRegistro } from '../../escolta/servidor/acao'
+import { acaoDaEscolta } from '../../escolta/servidor/acao'
 import type { CautelaDaEscolta } from '../../escolta/tipos'
 import { conferirFotos } from './conferirFotos'
 
@@ -11,7 +12,7 @@ const umaFoto = z.string().max(400)
 
 export default acaoDaEscolta({
   entrada: z.object({
-    escoltaId: idDeRegistro,
+    escoltaId: umId,
     momento: z.enum(['saida', 'volta']),
     cargas: z.number().int().min(0).max(99),
     fotos: z.object({ arma: umaFoto, colete: umaFoto, municao: umaFoto }),

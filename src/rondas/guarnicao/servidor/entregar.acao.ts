@@ -1,16 +1,17 @@
 import { recusarSe } from '@nuvem/comum/erros'
 import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { umId } from '@/data/servidor/umId'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import { abrirEscolta, caminhoDaEscolta } from '../../escolta/servidor/abrirEscolta'
-import { acaoDaEscolta, idDeRegistro } from '../../escolta/servidor/acao'
+import { acaoDaEscolta } from '../../escolta/servidor/acao'
 import { registrarPasso } from '../../escolta/servidor/eventos'
 import { errosDaEntrega } from '../entrega'
 import { conferirFotos } from './conferirFotos'
 
 export default acaoDaEscolta({
   entrada: z.object({
-    escoltaId: idDeRegistro,
+    escoltaId: umId,
     recebedor: z.object({
       nome: z.string().trim().max(200),
       documento: z.string().trim().max(40),

@@ -2,16 +2,17 @@ import { recusarSe } from '@nuvem/comum/erros'
 import { z } from 'zod'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { LIMIAR_IDENTIDADE } from '@/data/rosto/faceLimiar'
+import { umId } from '@/data/servidor/umId'
 import { faltasParaIniciar } from '../../escolta/partidaEVolta'
 import { comoSaiHoje, pendenciasDaMissao, pendenciasQueSeguram } from '../../escolta/pendencias'
 import { abrirEscolta, caminhoDaEscolta } from '../../escolta/servidor/abrirEscolta'
-import { acaoDaEscolta, idDeRegistro } from '../../escolta/servidor/acao'
+import { acaoDaEscolta } from '../../escolta/servidor/acao'
 import { contextoDaEscolta } from '../../escolta/servidor/contextoDaEscolta'
 import { registrarPasso } from '../../escolta/servidor/eventos'
 import type { Escolta } from '../../escolta/tipos'
 import { conferirFotos } from './conferirFotos'
 
-const UmRosto = z.object({ funcionarioId: idDeRegistro, distancia: z.number().min(0), foto: z.string().max(400) })
+const UmRosto = z.object({ funcionarioId: umId, distancia: z.number().min(0), foto: z.string().max(400) })
 type Rosto = z.output<typeof UmRosto>
 
 function rostosDaSaida({ equipe, confirmacaoFacial }: Escolta, lidos: readonly Rosto[], em: string) {
@@ -24,7 +25,7 @@ function rostosDaSaida({ equipe, confirmacaoFacial }: Escolta, lidos: readonly R
 }
 
 export default acaoDaEscolta({
-  entrada: z.object({ escoltaId: idDeRegistro, rostos: z.array(UmRosto).max(60).default([]) }),
+  entrada: z.object({ escoltaId: umId, rostos: z.array(UmRosto).max(60).default([]) }),
   async executar({ escoltaId, rostos }, { banco, ator }) {
     conferirFotos(
       ator,

@@ -1,9 +1,10 @@
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { z } from 'zod'
 import { paraMs } from '@/data/calendario/fuso'
+import { umId } from '@/data/servidor/umId'
 import { lerVistoria } from '@/frota/regras/vistoria'
 import { abrirEscolta, caminhoDaEscolta } from '../../escolta/servidor/abrirEscolta'
-import { acaoDaEscolta, idDeRegistro } from '../../escolta/servidor/acao'
+import { acaoDaEscolta } from '../../escolta/servidor/acao'
 
 /** A hora da vistoria é a do telefone. */
 const FOLGA_DO_RELOGIO_MS = 3_600_000
@@ -23,9 +24,9 @@ const NAS_MISSOES = {
 
 export default acaoDaEscolta({
   entrada: z.object({
-    escoltaId: idDeRegistro,
-    veiculoId: idDeRegistro,
-    vistoriaId: idDeRegistro,
+    escoltaId: umId,
+    veiculoId: umId,
+    vistoriaId: umId,
     tipo: z.enum(['Retirada', 'Devolução']),
   }),
   async executar({ escoltaId, veiculoId, vistoriaId, tipo }, { banco, ator }) {

@@ -12,6 +12,7 @@ import { protegerCamposTravados } from '@/data/contador/gravacaoComATrava'
 import { lerMarcaDaCentral } from '@/data/contador/marcaDaCentral'
 import { reservarChaves } from '@/data/servidor/reservarChaves'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { umId, umIdOuVazio } from '@/data/servidor/umId'
 import type { Posto } from '@/escalas/tipos'
 import type { EncerramentoDeContrato } from '@/faturamento/contratos/contratoSituacao'
 import { localDoPosto } from '@/faturamento/contratos/formulario/locais'
@@ -26,8 +27,6 @@ import { empresaSemProposta, empresasAtivas, FALTA_A_EMPRESA } from '../empresaD
 import { contratoQueOPostoTinha } from '../oQueOClienteJaTem'
 import { comOClienteDoContrato, numeroDoContrato, PROPOSTA_NAO_ENCONTRADA, planoDoContrato } from '../planoDoContrato'
 
-const umId = z.string().regex(/^[^/]{0,128}$/)
-
 /** Com a trava ligada, o que o cliente retém é o contador que o diz, em cada contrato. */
 async function semOsCamposDoContador(t: Transacao, ambiente: string, contrato: Omit<Contrato, 'id'>): Promise<object> {
   const { centralContador } = (await t.ler<{ centralContador?: unknown }>(`orgs/${ambiente}`)) ?? {}
@@ -39,10 +38,10 @@ async function semOsCamposDoContador(t: Transacao, ambiente: string, contrato: O
 export default funcao({
   entrada: z.object({
     propostaId: umId,
-    clienteIdDoLead: umId.default(''),
+    clienteIdDoLead: umIdOuVazio.default(''),
     inicio: z.string().refine(ehDiaIso, 'Escreva o primeiro dia de serviço.').optional(),
-    continuaNoPostoId: umId.default(''),
-    empresaId: umId.default(''),
+    continuaNoPostoId: umIdOuVazio.default(''),
+    empresaId: umIdOuVazio.default(''),
   }),
   quem: ator => temPapel(ator, ...DINHEIRO) && atorPode(ator, 'inserir') && atorPode(ator, 'editar'),
   async executar({ propostaId, clienteIdDoLead, inicio, continuaNoPostoId, empresaId: escolhida }, contexto) {

@@ -13,6 +13,7 @@ import type { Dia } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { umId } from '@/data/servidor/umId'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { type Ator, atorPode, temPapel } from '@/sessao/permissoes/ator'
@@ -80,7 +81,7 @@ async function andarComOLead(
  * que viu: se as contas mudaram entretanto, nada sai.
  */
 export default funcao({
-  entrada: z.object({ id: z.string().regex(/^[^/]{1,128}$/), totalCentavos: z.int().min(0) }),
+  entrada: z.object({ id: umId, totalCentavos: z.int().min(0) }),
   quem: ator => temPapel(ator, ...DINHEIRO) && atorPode(ator, 'editar'),
   async executar({ id, totalCentavos }, contexto) {
     const { banco, ator, ajustes } = contexto

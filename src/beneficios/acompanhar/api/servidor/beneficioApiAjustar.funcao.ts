@@ -4,6 +4,7 @@ import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { AMBIENTE_DE_DEMONSTRACAO } from '@/data/demonstracao/quemEntra'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
+import { umId } from '@/data/servidor/umId'
 import { temPapel } from '@/sessao/permissoes/ator'
 import { MINIMO_DO_MOTIVO } from '../../../pedidos/estados'
 import { anotarNoPedido, conferirEmpresaDoPedido } from '../../../pedidos/servidor/mover'
@@ -17,11 +18,9 @@ import {
 } from '../envioPelaApi'
 import { caminhoDoEnvio, nomeDaCredencial } from './enviar'
 
-const id = z.string().regex(/^[^/]{1,300}$/)
-
 const ajuste = z.object({
   acao: z.literal('ajustar'),
-  empresaId: id,
+  empresaId: umId,
   fornecedora: z.string().refine(nome => PROVEDORES_DE_API.has(nome), 'Esta fornecedora não tem API.'),
   /** Ausente, fica a que está guardada; nula, apaga-se. */
   credencial: z.string().trim().min(1).max(4_000).nullish(),
@@ -31,7 +30,7 @@ const ajuste = z.object({
 
 const liberacao = z.object({
   acao: z.literal('liberar'),
-  pedidoId: id,
+  pedidoId: umId,
   motivo: z.string().trim().min(MINIMO_DO_MOTIVO).max(300),
 })
 

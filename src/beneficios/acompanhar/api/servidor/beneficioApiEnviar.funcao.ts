@@ -2,6 +2,7 @@ import { randomInt } from 'node:crypto'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { AMBIENTE_DE_DEMONSTRACAO } from '@/data/demonstracao/quemEntra'
+import { umId } from '@/data/servidor/umId'
 import { movePedidos } from '../../../pedidos/quemPode'
 import { provedorDaApi } from '../envioPelaApi'
 import { type Conector, enviarPelaApi } from './enviar'
@@ -14,7 +15,7 @@ const ensaio: Conector = async ({ ambiente }) =>
 
 export default funcao({
   entrada: z.object({
-    pedidoId: z.string().min(1),
+    pedidoId: umId,
     confirmouQueNaoSubiu: z.boolean().optional(),
     motivoConfirmacao: z.string().max(300).optional(),
   }),

@@ -4,6 +4,7 @@ import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import type { Empresa } from '@/cadastro/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { umId } from '@/data/servidor/umId'
 import type { ColecaoConhecida } from '@/sessao/permissoes/dados'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { rotuloDoCampo } from '../../campos/camposAutomaticos'
@@ -12,8 +13,6 @@ import type { AlvoDoModelo, ModeloGuardado } from '../../modelo'
 import { normalizarModeloDeDocumento } from '../../normalizar'
 import { documentoDoPedido } from '../documentoEmitido'
 import { LIMITES_DA_EMISSAO } from '../limitesDaEmissao'
-
-const id = z.string().regex(/^[^/]{1,128}$/)
 
 const COLECAO_DO_ALVO: Readonly<Record<Exclude<AlvoDoModelo, 'nenhum'>, ColecaoConhecida>> = {
   colaborador: 'funcionarios',
@@ -26,10 +25,10 @@ const COLECAO_DO_ALVO: Readonly<Record<Exclude<AlvoDoModelo, 'nenhum'>, ColecaoC
 export default funcao({
   entrada: z.object({
     chave: z.string().min(1).max(200),
-    modeloId: id,
+    modeloId: umId,
     modeloVersao: z.number().int(),
-    empresaId: id.nullable(),
-    alvo: z.object({ id: id.nullable(), nome: z.string().max(400) }),
+    empresaId: umId.nullable(),
+    alvo: z.object({ id: umId.nullable(), nome: z.string().max(400) }),
     valores: z.record(z.string().max(60), z.string().max(LIMITES_DA_EMISSAO.valor)),
     motivo: z.string().min(LIMITES_DA_EMISSAO.menorMotivo).max(LIMITES_DA_EMISSAO.motivo).nullable(),
   }),

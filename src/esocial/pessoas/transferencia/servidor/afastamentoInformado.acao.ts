@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { RecusaDoEsocial } from '@/cadastro/esocial/pendencia'
-import { acaoDoEsocial, idDeRegistro } from '@/cadastro/esocial/servidor/acao'
+import { acaoDoEsocial } from '@/cadastro/esocial/servidor/acao'
+import { umId } from '@/data/servidor/umId'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { COLECOES_DO_ESOCIAL } from '../../../eventos/colecoes'
 import { naMesa } from '../../../eventos/servidor/mesa'
@@ -8,7 +9,7 @@ import { fichaPedida } from '../../servidor/daPessoa'
 import type { TransferenciaEntreEmpresas } from '../transferencia'
 
 export default acaoDoEsocial({
-  entrada: z.object({ transferenciaId: idDeRegistro, chave: z.string().min(1).max(300) }),
+  entrada: z.object({ transferenciaId: umId, chave: z.string().min(1).max(300) }),
   executar: ({ transferenciaId, chave }, contexto) =>
     naMesa(contexto, async mesa => {
       const registro = await mesa.ler<TransferenciaEntreEmpresas>(COLECOES_DO_ESOCIAL.transferencias, transferenciaId)

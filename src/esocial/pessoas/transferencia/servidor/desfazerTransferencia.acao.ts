@@ -1,9 +1,10 @@
 import { z } from 'zod'
 import { RecusaDoEsocial } from '@/cadastro/esocial/pendencia'
-import { acaoDoEsocial, idDeRegistro } from '@/cadastro/esocial/servidor/acao'
+import { acaoDoEsocial } from '@/cadastro/esocial/servidor/acao'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
 import { mudarComData } from '@/data/servidor/mesa'
+import { umId } from '@/data/servidor/umId'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { COLECOES_DO_ESOCIAL } from '../../../eventos/colecoes'
 import { type MesaDoEsocial, naMesa, semIndefinidos } from '../../../eventos/servidor/mesa'
@@ -31,7 +32,7 @@ async function conferirAFolhaDoDestino(mesa: MesaDoEsocial, registro: Transferen
 }
 
 export default acaoDoEsocial({
-  entrada: z.object({ transferenciaId: idDeRegistro, motivo: motivoEscrito }),
+  entrada: z.object({ transferenciaId: umId, motivo: motivoEscrito }),
   executar: ({ transferenciaId, motivo }, contexto) =>
     naMesa(contexto, async mesa => {
       const registro = await mesa.ler<TransferenciaEntreEmpresas>(COLECOES_DO_ESOCIAL.transferencias, transferenciaId)

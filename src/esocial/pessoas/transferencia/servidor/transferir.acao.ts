@@ -3,12 +3,13 @@ import { z } from 'zod'
 import type { Ferias } from '@/afastamentos/tipos'
 import { saoOMesmoEmpregador } from '@/cadastro/empresas/mesmoEmpregador'
 import { fraseDaRecusa, RecusaDoEsocial } from '@/cadastro/esocial/pendencia'
-import { acaoDoEsocial, idDeRegistro } from '@/cadastro/esocial/servidor/acao'
+import { acaoDoEsocial } from '@/cadastro/esocial/servidor/acao'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { type Dia, ehDiaIso, mesAnterior, somarDias } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { mudarComData } from '@/data/servidor/mesa'
+import { umId } from '@/data/servidor/umId'
 import { limparDocumento } from '@/data/texto/documento'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { matriculaNoEsocial } from '../../../admissao/contrato'
@@ -25,9 +26,9 @@ import type { LadoDaTransferencia, TransferenciaEntreEmpresas } from '../transfe
 import { folhasFechadasDesde } from './folhasFechadas'
 
 const entrada = z.object({
-  funcionarioId: idDeRegistro,
-  empresaId: idDeRegistro,
-  empresaDestinoId: idDeRegistro,
+  funcionarioId: umId,
+  empresaId: umId,
+  empresaDestinoId: umId,
   ultimoDiaNaOrigem: z.string().refine(ehDiaIso),
 })
 

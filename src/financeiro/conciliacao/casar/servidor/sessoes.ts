@@ -1,6 +1,6 @@
 import { z } from 'zod'
+import { umId } from '@/data/servidor/umId'
 import type { ContaFinanceira } from '../../../contas/tipos'
-import { umId } from '../../../servidor/umId'
 import { carimbosDaConta } from '../carimbos'
 import { ignoradasDeVez } from '../jaFeitas'
 import { chaveDeProva, linhaFeita, linhaReaberta } from '../linha'

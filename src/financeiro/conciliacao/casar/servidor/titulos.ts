@@ -4,6 +4,7 @@ import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { somaDe } from '@/data/empresa/somaDe'
 import type { Despesa } from '@/data/lancamentos/despesa'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { umId, umIdOuVazio } from '@/data/servidor/umId'
 import { ehDiariaPorPagar } from '@/eventos/livros/diariasPorPagar'
 import { fechamentoQueVale } from '@/faturamento/fechamento/travaFaturamento'
 import { exigirAcao, gravarFatura, lerTravas, porNaMesa } from '@/faturamento/servidor/faturaNaMesa'
@@ -16,7 +17,6 @@ import { avisosDeQuemRecebe } from '../../../remessa/servidor/avisosDeQuemRecebe
 import { leitorDaEmpresaDoPosto } from '../../../servidor/completarContas'
 import { lerContaDaBaixa } from '../../../servidor/contaDaBaixa'
 import { mudarADespesa, porADespesaNaMesa } from '../../../servidor/despesaNaMesa'
-import { umId } from '../../../servidor/umId'
 import { leitorDoUsoDaProvisao } from '../../../servidor/usoDaProvisao'
 import { recusarDinheiroDeCobranca } from '../../linhas/servidor/recusarDinheiroDeCobranca'
 import { recusarDinheiroDeEvento } from '../../linhas/servidor/recusarDinheiroDeEvento'
@@ -280,20 +280,19 @@ export const conciliarConjunto = operacao(
     }),
 )
 
-const opcional = z
-  .string()
-  .regex(/^[^/]{0,300}$/)
-  .optional()
-
 const dadosDoNovo = z.discriminatedUnion('colecao', [
   z.object({
     colecao: z.literal('despesas'),
-    categoriaId: opcional,
-    postoId: opcional,
-    centroCustoId: opcional,
-    empresaId: opcional,
+    categoriaId: umIdOuVazio.optional(),
+    postoId: umIdOuVazio.optional(),
+    centroCustoId: umIdOuVazio.optional(),
+    empresaId: umIdOuVazio.optional(),
   }),
-  z.object({ colecao: z.literal('faturas'), clienteId: opcional, descricao: z.string().max(300).optional() }),
+  z.object({
+    colecao: z.literal('faturas'),
+    clienteId: umIdOuVazio.optional(),
+    descricao: z.string().max(300).optional(),
+  }),
 ])
 
 export const criarTitulo = operacao(

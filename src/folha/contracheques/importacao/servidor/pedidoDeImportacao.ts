@@ -1,6 +1,6 @@
 import { z } from 'zod'
-import { idDeRegistro as id } from '@/cadastro/esocial/servidor/acao'
 import { ehDiaIso, ehMes } from '@/data/calendario/dias'
+import { umId } from '@/data/servidor/umId'
 import type { DocumentoDePagamento } from '../../documento'
 import {
   IMPORTADOS_POR_PEDIDO,
@@ -26,7 +26,12 @@ const documentoImportado = z.strictObject({
   origem: z.literal('importado'),
   competencia: mes,
   titulo: texto.nullish(),
-  empresa: z.strictObject({ id, nome: texto, logo: z.null(), ...campos(texto.nullish(), 'cnpj', 'endereco', 'cor') }),
+  empresa: z.strictObject({
+    id: umId,
+    nome: texto,
+    logo: z.null(),
+    ...campos(texto.nullish(), 'cnpj', 'endereco', 'cor'),
+  }),
   pessoa: z.strictObject({
     nome: texto,
     cpf: texto.regex(/^\*{3}\.\d{3}\.\d{3}-\*{2}$/).nullish(),
@@ -55,8 +60,8 @@ const documentoImportado = z.strictObject({
 })
 
 const corpo = z.object({
-  funcionarioId: id,
-  empresaId: id,
+  funcionarioId: umId,
+  empresaId: umId,
   tipoDaImportacao,
   documento: z.custom<DocumentoDePagamento>(valor => documentoImportado.safeParse(valor).success),
   hash: texto,
@@ -67,20 +72,20 @@ const registro = z.object({
   tipo: texto,
   tipoDaImportacao,
   competencias: z.array(mes),
-  empresas: z.array(id),
+  empresas: z.array(umId),
   arquivos: z.array(texto),
   resumo: z.object({
     ...campos(inteiro, 'pessoas', 'prontos', 'comAviso', 'foraDoArquivo', 'naoFecham'),
     ...campos(inteiro, 'novos', 'iguais', 'mudaram', 'soIdentificacao'),
   }),
-  pessoas: lista({ id, nome: texto, acao: z.enum(['novo', 'igual', 'identificacao', 'mudou']) }),
+  pessoas: lista({ id: umId, nome: texto, acao: z.enum(['novo', 'igual', 'identificacao', 'mudou']) }),
   foraDoArquivo: lista(campos(texto, 'nome', 'motivo')),
-  retirados: lista({ id, nome: texto }),
+  retirados: lista({ id: umId, nome: texto }),
 })
 
 export const pedidoDeImportacao = z.object({
   importacaoId: z.string().regex(/^\d{14}-[a-z\d]{6}$/),
-  itens: z.array(z.object({ id, corpo })).max(IMPORTADOS_POR_PEDIDO),
-  retirar: z.array(id),
+  itens: z.array(z.object({ id: umId, corpo })).max(IMPORTADOS_POR_PEDIDO),
+  retirar: z.array(umId),
   registro: registro.optional(),
 })

@@ -2,6 +2,7 @@ import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { umId } from '@/data/servidor/umId'
 import { conferirQuemAtende } from '@/plataforma/servidor/equipeNoCliente'
 import type { Ambiente } from '@/sessao/tipos'
 import { operadoraDoServidor } from '../../../operadora'
@@ -22,7 +23,7 @@ import {
   temComoMandarCodigo,
 } from './links'
 
-const orgId = z.string().regex(/^[\w-]{1,128}$/)
+const orgId = umId
 const umTexto = z.string().max(300)
 const setor = z.enum(areasDaImplantacao.map(({ id }) => id))
 const setorDoLink = z.enum(SETORES_DOS_LINKS)
@@ -49,7 +50,7 @@ const Pedido = z.discriminatedUnion('acao', [
   z.object({
     acao: z.literal('decidir'),
     orgId,
-    aplicacaoId: z.string().regex(/^[\w-]{1,300}$/),
+    aplicacaoId: umId,
     campo: umTexto,
     decisao: z.enum(['usar', 'manter', 'desfazer']),
     motivo: umTexto.trim().default(''),

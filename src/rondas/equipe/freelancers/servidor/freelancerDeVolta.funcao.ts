@@ -6,6 +6,7 @@ import { readmitir } from '@/cadastro/servidor/readmitir'
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import { cargoDeFreelancer, vinculoFreelancer } from '@/cadastro/vinculo'
 import { hoje } from '@/data/calendario/fuso'
+import { umId } from '@/data/servidor/umId'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 
@@ -15,7 +16,7 @@ import { leColecaoInteira } from '@/sessao/permissoes/dados'
  */
 export default funcao({
   entrada: z.object({
-    fichaId: z.string().min(1).max(200),
+    fichaId: umId,
     empresaId: z.string().max(200),
     tel: z.string().max(40),
     observacoes: z.string().max(500),

@@ -1,4 +1,0 @@
-import { z } from 'zod'
-
-/** O id entra no caminho do registro: com uma barra, apontaria para outro. */
-export const umId = z.string().regex(/^[^/]{1,300}$/)
