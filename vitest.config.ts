@@ -57,8 +57,13 @@ export default defineConfig({
       'ferramentas/base/prazosDosTestes.ts',
       'ferramentas/base/relogioDosTestes.ts',
     ],
-    // Os testes não saem desta máquina: nestes endereços ninguém responde.
-    env: { VITE_SERVICO_DE_CNPJ: 'http://127.0.0.1:9', VITE_SERVICO_DE_CNPJ_RESERVA: 'http://127.0.0.1:9' },
+    env: {
+      // Os testes não saem desta máquina: nestes endereços ninguém responde.
+      VITE_SERVICO_DE_CNPJ: 'http://127.0.0.1:9',
+      VITE_SERVICO_DE_CNPJ_RESERVA: 'http://127.0.0.1:9',
+      // Nem seguem o fuso de quem os corre.
+      VITE_FUSO: '',
+    },
     sequence: { sequencer: EmGrupos },
     // O primeiro teste que gera a demonstração espera a compilação de todas as salas.
     testTimeout: 240_000,

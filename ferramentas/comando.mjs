@@ -27,4 +27,6 @@ if (faltamPacotes()) {
 const [comando] = process.argv.splice(2, 1)
 const { register } = await import('tsx/esm/api')
 register()
+// Antes do comando: o relógio do negócio fica dito quando as regras se carregam.
+await import('./base/ajustesEmComum.ts')
 await import(`./${comando}.ts`)

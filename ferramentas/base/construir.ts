@@ -11,7 +11,7 @@ import {
   writeFileSync,
 } from 'node:fs'
 import { dirname, join } from 'node:path'
-import { lerEnderecoPublico } from '@nuvem/servidor/ajustes'
+import './ajustesEmComum'
 import { emUso, segurar } from './emUso'
 import { rodar } from './processos'
 
@@ -33,9 +33,6 @@ const FONTES = [
 
 const SO_DE_TESTES = /\.(?:test|percurso|medida)\./
 
-// Ajustes que o servidor e a página têm em comum: dizem-se uma vez só.
-process.env.VITE_AMBIENTE_PADRAO ??= process.env.AMBIENTE_PADRAO ?? ''
-process.env.VITE_ENDERECO_PUBLICO ??= lerEnderecoPublico(process.env.ENDERECO_PUBLICO) ?? ''
 const ajustesDaPagina = () =>
   Object.entries(process.env)
     .filter(([nome]) => nome.startsWith('VITE_'))

@@ -1,8 +1,8 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { FUSO_DO_NEGOCIO } from '@nuvem/comum/fuso'
 import type { SessaoAberta } from '@nuvem/comum/rotas'
 import type { Browser, BrowserContext, BrowserContextOptions } from '@playwright/test'
-import { FUSO_DO_NEGOCIO } from '@/data/calendario/fuso'
 import type { Entrada } from '@/plataforma/servidor/demonstracao/entradas'
 
 export interface ServidorAberto {

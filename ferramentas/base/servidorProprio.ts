@@ -50,7 +50,7 @@ export interface ServidorProprio {
 }
 
 export interface OpcoesDoServidor {
-  /** "2026-11-30 18:00", em São Paulo: o relógio parte daí, e a demonstração é a desse dia. */
+  /** "2026-11-30 18:00", no relógio do negócio: o relógio parte daí, e a demonstração é a desse dia. */
   agora?: string | undefined
   variaveis?: Readonly<Record<string, string>>
   /** O que já abriu outros servidores, um depois do outro; sem ele, abre-se um com as fontes de agora. */

@@ -38,7 +38,7 @@ interface OpcoesDoAparelho extends BrowserContextOptions {
 }
 
 interface Opcoes {
-  /** "2026-11-30 18:00", em São Paulo: os relógios do servidor e das páginas partem daí. */
+  /** "2026-11-30 18:00", no relógio do negócio: os relógios do servidor e das páginas partem daí. */
   agora: string | undefined
   /** Os ajustes do servidor, como `SMTP_URL`. */
   variaveis: Record<string, string>

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { type Ajustes, ajustesDoProcesso } from './ajustes'
+import { type Ajustes, ajustesDoProcesso, lerFuso } from './ajustes'
 
 const SMTP_URL = 'smtps://eu%40x.example:p%23@smtp.x.example:465'
 const COM_CORREIO = { SMTP_URL, EMAIL_REMETENTE: 'eu@x.example' }
@@ -15,8 +15,21 @@ test('sem nada escrito, ou com tudo certo, abre sem dizer nada', () => {
   })
 })
 
-test('só uma porta que não existe impede de abrir', () => {
-  expect(() => ajustesDoProcesso({ PORT: 'x' })).toThrow('PORT não é uma porta: "x".')
+test.each<[env: NodeJS.ProcessEnv, frase: string]>([
+  [{ PORT: 'x' }, 'PORT não é uma porta: "x".'],
+  [{ FUSO: 'Manaus' }, 'FUSO não é um fuso: "Manaus". Escreva-o como "America/Manaus".'],
+  [{ VITE_FUSO: '-04:00' }, 'VITE_FUSO não é um fuso: "-04:00".'],
+])('%o impede de abrir', (env, frase) => {
+  expect(() => ajustesDoProcesso(env)).toThrow(frase)
+})
+
+test('o fuso entende-se como a pessoa o escreveu', () => {
+  expect(['"america/manaus" ', 'Manaus', '', undefined].map(lerFuso)).toEqual([
+    'America/Manaus',
+    undefined,
+    undefined,
+    undefined,
+  ])
 })
 
 test.each<[env: NodeJS.ProcessEnv, vale: Partial<Ajustes>]>([

@@ -62,6 +62,17 @@ export function lerEnderecoPublico(texto: string | undefined): string | undefine
   return achado && comoNoNavegador(`${porta ? 'http' : 'https'}://${achado}`)
 }
 
+/** O nome do fuso como os navegadores o escrevem. Um aparelho antigo não conhece os que são só um número, como "-04:00". */
+export function lerFuso(texto: string | undefined): string | undefined {
+  const timeZone = semAspas(texto)
+  if (!/^[a-z]/i.test(timeZone)) return undefined
+  try {
+    return new Intl.DateTimeFormat('pt-BR', { timeZone }).resolvedOptions().timeZone
+  } catch {
+    return undefined
+  }
+}
+
 /** O que só toca uma parte diz-se, e o servidor abre: quem o atualiza não fica sem ele por um ajuste que já lá estava. */
 export function ajustesDoProcesso(env: NodeJS.ProcessEnv): Ajustes {
   const avisos: string[] = []
@@ -70,6 +81,14 @@ export function ajustesDoProcesso(env: NodeJS.ProcessEnv): Ajustes {
   const porta = Number(semAspas(env.PORT) || 3000)
   if (!Number.isInteger(porta) || porta < 0 || porta > 65_535)
     throw new ErroDaNuvem('invalid-argument', `PORT não é uma porta: "${env.PORT}".`)
+
+  // Com outro relógio no lugar, os pontos e as folhas de todos sairiam errados.
+  for (const nome of ['FUSO', 'VITE_FUSO'])
+    if (semAspas(env[nome]) && !lerFuso(env[nome]))
+      throw new ErroDaNuvem(
+        'invalid-argument',
+        `${nome} não é um fuso: "${env[nome]}". Escreva-o como "America/Manaus".`,
+      )
 
   function simOuNao(nome: string, semDizer: boolean): boolean {
     const dito = semAspas(env[nome]).toLowerCase()

@@ -3,7 +3,7 @@ import { novoId } from '../comum/caminhos'
 import { ErroDaNuvem } from '../comum/erros'
 import { somar } from '../comum/valores'
 import type { Banco } from './banco'
-import { diaEmSaoPaulo } from './fuso'
+import { diaDoNegocio } from './fuso'
 import { apagarVencidos, type DestinoDoLink } from './links'
 import { assinar, assinaturaConfere, idDoResumo } from './segredos'
 import { muitasTentativas, redeDe, Tentativas } from './tentativas'
@@ -104,7 +104,7 @@ const idDoCodigo = ({ ambiente, finalidade, alvo }: DestinoDoLink, contato: stri
 /** No lugar do ambiente, quando se contam os de todas as empresas. */
 const DE_TODAS = '*'
 const semAcertoDeHoje = ({ ambiente, finalidade, alvo }: DestinoDoLink) =>
-  `${ERROS}/${idDoResumo(JSON.stringify([ambiente, finalidade, alvo, diaEmSaoPaulo()]))}`
+  `${ERROS}/${idDoResumo(JSON.stringify([ambiente, finalidade, alvo, diaDoNegocio()]))}`
 /** À parte por finalidade: a recusa que se ouve numa diria se os pedidos calados de outra acharam uma conta. */
 const pedidosDaRede = ({ finalidade }: DestinoDoLink, rede: string) => `${finalidade} ${rede}`
 const textoDoCodigo = (id: string, codigo: string) => `codigo/${id}/${codigo}`

@@ -3,7 +3,7 @@ import { comOutraGravacao } from './armazem/outraGravacao'
 import type { Armazem } from './armazem/porta'
 import type { Banco } from './banco'
 import { rastroDoErro } from './falhas'
-import { diaEmSaoPaulo } from './fuso'
+import { diaDoNegocio } from './fuso'
 
 const COLECAO = 'uso_do_servidor'
 const INTERVALO_MS = 5 * 60_000
@@ -68,7 +68,7 @@ export class ContaDeUso {
     const contado = this.agora
     this.agora = nadaAinda()
     try {
-      await this.banco().mesclar(`${COLECAO}/${diaEmSaoPaulo()}`, somando(contado))
+      await this.banco().mesclar(`${COLECAO}/${diaDoNegocio()}`, somando(contado))
     } catch (erro) {
       juntar(this.agora, contado)
       this.aoFalhar(rastroDoErro(erro))

@@ -4,7 +4,7 @@ import { novoId } from '../../comum/caminhos'
 import { CAMPO_ID } from '../../comum/consulta'
 import { dadosDemais } from '../../comum/escrita'
 import { Banco } from '../banco'
-import { diaEmSaoPaulo } from '../fuso'
+import { diaDoNegocio } from '../fuso'
 import { Abertos } from './abertos'
 import { derivadosDe } from './derivados'
 import { comHerancas, type Heranca, preencherHerancas } from './herancas'
@@ -124,7 +124,7 @@ describe.each<[string, () => Promise<Armazem>]>([
         { ...daCasa, para: 'riscos', por: CAMPO_ID },
       ]),
     )
-    const ha = (dias: number) => diaEmSaoPaulo(Date.now() - dias * 86_400_000)
+    const ha = (dias: number) => diaDoNegocio(Date.now() - dias * 86_400_000)
     const casas = async () =>
       (await postos.buscar<{ casa?: string }>('orgs/h/turnos')).map(({ id, casa = null }) => [id, casa])
     const eraDoNorteAte = (dias: number) => ({

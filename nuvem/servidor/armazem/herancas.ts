@@ -4,7 +4,7 @@ import { caminhoDaColecao, colecaoDoDocumento, lugarDaColecao } from '../../comu
 import { CAMPO_ID, type Filtro, iguais } from '../../comum/consulta'
 import type { DadosCrus } from '../../comum/valores'
 import type { Banco } from '../banco'
-import { diaEmSaoPaulo } from '../fuso'
+import { diaDoNegocio } from '../fuso'
 import { copiado } from './copias'
 import { fazerPelaNota } from './fazerPelaNota'
 import { mudaAlgo } from './mudancas'
@@ -28,7 +28,7 @@ function comValor(dados: DadosCrus, campo: string, valor: unknown): DadosCrus {
 /** De um instante, o dia em que foi; um dia, ou um mês, fica como está. */
 function diaDoCampo(escrito: string): string {
   const instante = escrito.length > 'AAAA-MM-DD'.length ? Date.parse(escrito) : Number.NaN
-  return Number.isNaN(instante) ? escrito : diaEmSaoPaulo(instante)
+  return Number.isNaN(instante) ? escrito : diaDoNegocio(instante)
 }
 
 const donoDe = ({ por }: Heranca, id: string, dados: DadosCrus): unknown => (por === CAMPO_ID ? id : dados[por])
@@ -68,7 +68,7 @@ function mudouDeValor({ valor, noDiaDe }: Heranca, { antes, depois }: Mudanca): 
 }
 
 function doDiaEmDiante({ noDiaDe, ultimosDias }: Heranca): Filtro[] {
-  return noDiaDe && ultimosDias ? [[noDiaDe, '>=', diaEmSaoPaulo(Date.now() - ultimosDias * DIA_MS)]] : []
+  return noDiaDe && ultimosDias ? [[noDiaDe, '>=', diaDoNegocio(Date.now() - ultimosDias * DIA_MS)]] : []
 }
 
 /** As mudanças, e as dos outros registros de quem mudou de valor. */

@@ -17,7 +17,7 @@ import { caminhoDaColecao, colecaoDoDocumento, lugarDaColecao } from '../../comu
 import { iguais, valorNoCampo } from '../../comum/consulta'
 import { aplicarEscrita, type Escrita, type Gravacao } from '../../comum/escrita'
 import { type DadosCrus, ehMapa } from '../../comum/valores'
-import { diaEmSaoPaulo } from '../fuso'
+import { diaDoNegocio } from '../fuso'
 import { comOutraGravacao } from './outraGravacao'
 import type { Armazem, Mudanca, MudancasDoAmbiente, Perguntas } from './porta'
 
@@ -120,7 +120,7 @@ const MAIOR_ESPERA_MS = 31 * 86_400_000
 
 /** O dia em que a gravação se fez, ainda que só agora tenha havido sinal para a mandar. */
 function diaDaGravacao({ esperouMs = 0 }: Gravacao, agora = Date.now()): string {
-  return diaEmSaoPaulo(esperouMs > 0 && esperouMs < MAIOR_ESPERA_MS ? agora - esperouMs : agora)
+  return diaDoNegocio(esperouMs > 0 && esperouMs < MAIOR_ESPERA_MS ? agora - esperouMs : agora)
 }
 
 /**

@@ -140,7 +140,7 @@ export interface HoraDaRotina {
   ultimaFeita: () => Promise<Date | null>
 }
 
-/** Um trabalho com hora marcada, em "{nome}.rotina.ts"; `quando` é um padrão de cron no horário de São Paulo. */
+/** Um trabalho com hora marcada, em "{nome}.rotina.ts"; `quando` é um padrão de cron no horário do negócio. */
 export interface Rotina {
   quando: string
   porAmbiente: boolean

@@ -1,10 +1,10 @@
 import { setTimeout as esperar } from 'node:timers/promises'
 import { Cron } from 'croner'
 import { ErroDaNuvem } from '../../comum/erros'
+import { FUSO_DO_NEGOCIO } from '../../comum/fuso'
 import type { Banco } from '../banco'
 import { comPrazo } from '../comPrazo'
 import { rastroDoErro } from '../falhas'
-import { ZONA } from '../fuso'
 import { semNinguemAEsperar } from '../ninguemEspera'
 import { deRelogioErrado, type Posse, PRAZO_DA_VEZ_MS, temDono, Vez } from '../vez'
 import type { HoraDaRotina, Meios, Rotina } from './funcao'
@@ -68,7 +68,7 @@ const horasDe = new Map<string, { ultima: number; seguinte: number }>()
 function ultimaHora({ quando }: Rotina, agora: number): number {
   const conhecidas = horasDe.get(quando)
   if (conhecidas && conhecidas.ultima <= agora && agora < conhecidas.seguinte) return conhecidas.ultima
-  const horario = new Cron(quando, { timezone: ZONA })
+  const horario = new Cron(quando, { timezone: FUSO_DO_NEGOCIO })
   // O cron só responde o que vem antes do segundo dado.
   const ultima = horario.previousRuns(1, new Date(agora + 1_000))[0]?.getTime() ?? 0
   horasDe.set(quando, { ultima, seguinte: horario.nextRun(new Date(agora))?.getTime() ?? Infinity })

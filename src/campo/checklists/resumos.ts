@@ -1,5 +1,6 @@
+import { FUSO_DO_NEGOCIO } from '@nuvem/comum/fuso'
 import type { Dia } from '@/data/calendario/dias'
-import { FUSO_DO_NEGOCIO, horaDoInstante, paraMs, partesNoFuso } from '@/data/calendario/fuso'
+import { horaDoInstante, paraMs, partesNoFuso } from '@/data/calendario/fuso'
 import { minutosEntre } from '@/data/mapa/posicao'
 import { formatarMinutosDoRastro } from '@/data/mapa/rastro'
 import { compararTexto, emLista } from '@/data/texto/basico'

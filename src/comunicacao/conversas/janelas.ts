@@ -27,7 +27,7 @@ interface Horario {
   fecha: number
 }
 
-/** Entre que horas, no relógio de São Paulo, cada tipo de mensagem sai sozinho; nulo é a qualquer hora. */
+/** Entre que horas, no relógio do negócio, cada tipo de mensagem sai sozinho; nulo é a qualquer hora. */
 export const JanelaDeEnvio: Readonly<Record<TipoDeEnvio, Horario | null>> = {
   massa: { abre: 8, fecha: 21 },
   transacional: { abre: 7, fecha: 21 },

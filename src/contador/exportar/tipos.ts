@@ -36,7 +36,7 @@ export interface CabecalhoDoLote {
   cnpj: string
   competencia: Mes
   planoDeContas: string
-  /** Na hora de São Paulo: os dez primeiros caracteres são o dia que vai no arquivo. */
+  /** Na hora do negócio: os dez primeiros caracteres são o dia que vai no arquivo. */
   geradoEm: string
   numero: number
   empresaNome: string

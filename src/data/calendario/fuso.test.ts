@@ -1,6 +1,6 @@
 import { execFile } from 'node:child_process'
 import { promisify } from 'node:util'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import {
   dentroDoPeriodo,
   deslocamentoDoFuso,
@@ -116,4 +116,15 @@ test('as datas não mudam com o fuso do aparelho', async () => {
   ])
   expect(respostas[1]).toEqual(respostas[0])
   expect(respostas[2]).toEqual(respostas[0])
+})
+
+test.each([
+  ['', 'Brasília', '23:30'],
+  ['America/Manaus', 'UTC-4', '22:30'],
+])('com o fuso "%s", a hora é a de %s, e o papel di-lo', async (fuso, relogio, hora) => {
+  vi.stubEnv('VITE_FUSO', fuso)
+  vi.resetModules()
+  const { horaDoInstante, nomeDoRelogio } = await import('./fuso')
+  const em = '2026-11-28T02:30:00Z'
+  expect([nomeDoRelogio(em), horaDoInstante(em)]).toEqual([relogio, hora])
 })

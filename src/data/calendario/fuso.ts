@@ -1,7 +1,5 @@
+import { FUSO_DO_NEGOCIO } from '@nuvem/comum/fuso'
 import { type Dia, ehDiaIso, montarDia, type Periodo, somarDias } from './dias'
-
-/** O relógio do negócio: vale este, e não o do aparelho. */
-export const FUSO_DO_NEGOCIO = 'America/Sao_Paulo'
 
 export type PartesNoFuso = {
   ano: number
@@ -162,6 +160,13 @@ export function acertarPeloServidor(desvioMs: number): void {
 export const agoraEmMs = (): number => Date.now() + desvioDoAparelhoMs
 
 export const agoraEmISO = (): string => new Date(agoraEmMs()).toISOString()
+
+/** De que relógio são as horas que um papel diz: "Brasília", ou "UTC-4" noutro fuso. */
+export function nomeDoRelogio(em?: unknown): string {
+  if (FUSO_DO_NEGOCIO === 'America/Sao_Paulo') return 'Brasília'
+  const horas = deslocamentoDoFuso(paraMs(em) ?? agoraEmMs()) / 60
+  return `UTC${horas < 0 ? '-' : '+'}${Math.abs(horas)}`
+}
 
 /** Hoje, no relógio do negócio. */
 export const hoje = (): Dia => partesNoFuso(agoraEmMs()).dataISO

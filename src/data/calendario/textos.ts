@@ -1,6 +1,7 @@
+import { FUSO_DO_NEGOCIO } from '@nuvem/comum/fuso'
 import { comInicialMaiuscula } from '../texto/basico'
 import { ehDiaIso, ehMes } from './dias'
-import { diaNoFuso, FUSO_DO_NEGOCIO, horaDoInstante, paraMs } from './fuso'
+import { diaNoFuso, horaDoInstante, paraMs } from './fuso'
 
 const DIA_E_HORA = new Intl.DateTimeFormat('pt-BR', {
   dateStyle: 'short',

@@ -1,5 +1,6 @@
+import { FUSO_DO_NEGOCIO } from '@nuvem/comum/fuso'
 import { CircleCheck, WifiOff } from 'lucide-react'
-import { FUSO_DO_NEGOCIO, horaDoInstante } from '@/data/calendario/fuso'
+import { horaDoInstante } from '@/data/calendario/fuso'
 import { useTemServidor } from '@/data/offline/useTemServidor'
 import { comInicialMaiuscula } from '@/data/texto/basico'
 import { usePainel } from '../quadro/chao/usePainel'

@@ -1,6 +1,6 @@
+import { FUSO_DO_NEGOCIO } from '@nuvem/comum/fuso'
 import { ScanFace, Wifi, WifiOff } from 'lucide-react'
 import type { CSSProperties, ReactNode } from 'react'
-import { FUSO_DO_NEGOCIO } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
 import { juntarClasses } from '@/data/texto/basico'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'

@@ -1,4 +1,4 @@
-import { FUSO_DO_NEGOCIO } from '@/data/calendario/fuso'
+import { FUSO_DO_NEGOCIO } from '@nuvem/comum/fuso'
 
 const formato = new Intl.DateTimeFormat('pt-BR', { month: 'long', year: 'numeric', timeZone: FUSO_DO_NEGOCIO })
 

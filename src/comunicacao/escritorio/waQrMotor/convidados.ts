@@ -1,4 +1,5 @@
-import { FUSO_DO_NEGOCIO, paraMs } from '@/data/calendario/fuso'
+import { FUSO_DO_NEGOCIO } from '@nuvem/comum/fuso'
+import { paraMs } from '@/data/calendario/fuso'
 import { celularValido, chaveDaConversa, finalDoTelefone } from '../../conversas/telefone'
 import type { ClasseDoGrupo, ConvidadoDoGrupo, SituacaoDoConvidado } from '../tipos'
 

@@ -1,5 +1,6 @@
+import { FUSO_DO_NEGOCIO } from '@nuvem/comum/fuso'
 import { Timer } from 'lucide-react'
-import { diaNoFuso, FUSO_DO_NEGOCIO } from '@/data/calendario/fuso'
+import { diaNoFuso } from '@/data/calendario/fuso'
 import { formatarMinutosDoRastro } from '@/data/mapa/rastro'
 import { pluralizar } from '@/data/texto/basico'
 import { CartaoDeIndicador } from '@/data/ui/graficos/CartaoDeIndicador'
