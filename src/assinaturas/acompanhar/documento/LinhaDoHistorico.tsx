@@ -17,6 +17,7 @@ import {
   TriangleAlert,
   UserPlus,
 } from 'lucide-react'
+import { nomeDoRelogio } from '@/data/calendario/fuso'
 import { dataHoraBr } from '@/data/calendario/textos'
 import { juntarClasses } from '@/data/texto/basico'
 import type { NomeDoEvento } from '../../envelope/eventos'
@@ -81,7 +82,9 @@ export function LinhaDoHistorico({ ev, signatarios, nomeNaHora }: Props) {
           {pessoa && ev.autor.tipo !== 'signatario' && ` · ${pessoa}`} — {autorDoEvento(ev, pessoa)}
         </p>
         {detalhes && <p className="text-slate-700">{detalhes}</p>}
-        <p className="text-xs text-slate-600">{[em ? `${dataHoraBr(em)} (Brasília)` : '—', ...onde].join(' · ')}</p>
+        <p className="text-xs text-slate-600">
+          {[em ? `${dataHoraBr(em)} (${nomeDoRelogio(em)})` : '—', ...onde].join(' · ')}
+        </p>
       </div>
       <span className="shrink-0 text-xs text-slate-500 tabular-nums">#{seq}</span>
     </li>

@@ -1,5 +1,6 @@
 import { Camera, IdCard, type LucideIcon, Paperclip } from 'lucide-react'
 import { tamanhoEmTexto } from '@/data/arquivos/tamanho'
+import { nomeDoRelogio } from '@/data/calendario/fuso'
 import { dataHoraBr } from '@/data/calendario/textos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
@@ -54,8 +55,7 @@ export function ListaDeEvidencias({ evidencias, signatarios, nomesNaHora, carreg
                 </p>
                 <p className="font-mono text-xs break-all text-slate-600">SHA-256 {hash}</p>
                 <p className="text-xs text-slate-600">
-                  {dataHoraBr(em)} (Brasília)
-                  {bytes !== null && ` · ${tamanhoEmTexto(bytes)}`}
+                  {dataHoraBr(em)} ({nomeDoRelogio(em)}){bytes !== null && ` · ${tamanhoEmTexto(bytes)}`}
                 </p>
               </div>
               <span className="shrink-0 text-xs text-slate-500 tabular-nums">#{seq}</span>

@@ -1,3 +1,4 @@
+import { nomeDoRelogio } from '@/data/calendario/fuso'
 import { diaBr, horaComSegundos } from '@/data/calendario/textos'
 import type { Bloco, Folhas } from '@/data/pdf/servidor/escreverFolhas'
 import { comInicialMaiuscula, pluralizar, soDigitos } from '@/data/texto/basico'
@@ -18,7 +19,7 @@ import {
 import type { ProvasDoSignatario } from '../../servidor/provas'
 import type { AssinaturasConfig, ComoFoiDigital, Envelope, Signatario } from '../../tipos'
 
-export const naHora = (em: unknown): string => `${diaBr(em)} às ${horaComSegundos(em)} (Brasília)`
+export const naHora = (em: unknown): string => `${diaBr(em)} às ${horaComSegundos(em)} (${nomeDoRelogio(em)})`
 
 /** "***.982.247-**": reconhece-o quem o sabe. */
 export function cpfDoCarimbo(cpf: string | null | undefined, como: AssinaturasConfig['cpfNoCarimbo']): string {

@@ -3,6 +3,7 @@ import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import type { EntradaDoZip } from '@/data/arquivos/montarZip'
 import { nomeSeguroDeArquivo } from '@/data/arquivos/nomes'
+import { nomeDoRelogio } from '@/data/calendario/fuso'
 import { diaBr, horaComSegundos } from '@/data/calendario/textos'
 import { BOM_UTF8, montarCsv } from '@/data/csv/csv'
 import { temPapel } from '@/sessao/permissoes/ator'
@@ -24,7 +25,7 @@ function historicoEmCsv(eventos: readonly EventoGuardado[], { signatarios = [] }
   const nomes = nomesNaHora(eventos, signatarios)
   const linhas = eventos.map(({ seq, em, tipo, autor, dados = {}, rede }) => ({
     '#': seq,
-    'Quando (Brasília)': quando(em),
+    [`Quando (${nomeDoRelogio()})`]: quando(em),
     'O que houve': TIPOS_DE_EVENTO[tipo as NomeDoEvento]?.rotulo ?? tipo,
     Pessoa: nomes.get(seq) ?? '',
     Autor: autor.nome ?? 'sistema',

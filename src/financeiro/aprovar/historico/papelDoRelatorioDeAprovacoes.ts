@@ -1,3 +1,4 @@
+import { nomeDoRelogio } from '@/data/calendario/fuso'
 import { densidadePelasLinhas, destaquesDoPapel, dinheiroDoPapel, notaDoPapel, secaoDoPapel } from '@/data/papel/blocos'
 import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml } from '@/data/papel/html'
@@ -79,7 +80,7 @@ export function papelDoRelatorioDeAprovacoes(relatorio: Relatorio): string {
       decisoes.length ? secoesDosGrupos(decisoes) : '',
       secaoDoPapel('Todas as decisões', decisoes.length ? tabelaDasDecisoes(relatorio) : notaDoPapel(SEM_DECISOES)),
     ].join(''),
-    rodape: `Gerado em ${agoraNoPapel()} pelo sistema — horários de Brasília; a hora é a do servidor no instante da decisão.`,
+    rodape: `Gerado em ${agoraNoPapel()} pelo sistema — horários de ${nomeDoRelogio()}; a hora é a do servidor no instante da decisão.`,
     densidade: densidadePelasLinhas(decisoes.length),
     repetirTopo: decisoes.length > DECISOES_NUMA_FOLHA,
     estiloExtra: 'table{font-size:8.5px}th,td{padding:3px 4px}',
