@@ -2,7 +2,7 @@ import { type AcidenteDeTrabalho, acidenteQueComecaEm } from '@/afastamentos/aus
 import { agruparAusencias } from '@/afastamentos/ausencias/agruparAusencias'
 import { avisoDasFaltasNosDias } from '@/afastamentos/ausencias/lancamento'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
-import { diaNoFuso, lerDataIso, paraMs } from '@/data/calendario/fuso'
+import { diaNoFuso, instanteDoDia, lerDataIso, paraMs } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { type Ausencia, datasDoPeriodo } from '@/escalas/jornada/ausenciasPorDia'
 import { motivoDaAusencia } from '@/escalas/jornada/motivosDeAusencia'
@@ -103,7 +103,7 @@ export function prazoDeEntregaDoAtestado(
 ): PrazoDeEntrega {
   const inicio = emitidoEm || de
   if (!ehDiaIso(inicio)) return { estado: 'sem-data' }
-  const fim = Date.parse(`${inicio}T00:00:00-03:00`) + (Math.max(1, Math.round(horas)) + 24) * UMA_HORA - 1
+  const fim = instanteDoDia(inicio) + (Math.max(1, Math.round(horas)) + 24) * UMA_HORA - 1
   const limite = diaNoFuso(fim)
   const entrega = paraMs(entregueEm)
   if (entrega === null) return { estado: 'sem-data', limite }

@@ -1,4 +1,5 @@
-import { paraMs } from '@/data/calendario/fuso'
+import { horaDoInstante } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
 import { BOM_UTF8, celulaCsv, centavosParaCsv } from '@/data/csv/csv'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { compararTexto, normalizarTexto } from '@/data/texto/basico'
@@ -35,17 +36,8 @@ export function filtrarDecisoes(decisoes: Decisoes, filtros: FiltrosDasDecisoes)
   ]).filter(decisao => !busca || texto(decisao).includes(busca))
 }
 
-const ATRASO_DE_BRASILIA_MS = 3 * 3_600_000
-
-function emBrasilia(em: string): Date | null {
-  const ms = paraMs(em)
-  return ms === null ? null : new Date(ms - ATRASO_DE_BRASILIA_MS)
-}
-
 export const dataEHoraDaDecisao = ({ em }: DecisaoDeAprovacao): string =>
-  emBrasilia(em)
-    ?.toISOString()
-    .replace(/^(\d+)-(\d+)-(\d+)T(\d+:\d+).*/, '$3/$2/$1 $4') ?? '—'
+  `${diaBr(em)} ${horaDoInstante(em)}`.trim() || '—'
 
 export function formatarEspera(horas: number | null | undefined): string {
   if (typeof horas !== 'number' || !Number.isFinite(horas)) return '—'
@@ -83,7 +75,7 @@ export function resumoDasDecisoes(decisoes: Decisoes) {
   const esperas = decisoes.flatMap(({ esperaHoras }) => (Number.isFinite(esperaHoras) ? esperaHoras! : []))
   const comCanal = decisoes.filter(({ canal }) => canal !== 'nao-registrado' && canal !== 'sistema')
   const peloApp = comCanal.filter(({ canal }) => canal === 'app')
-  const horas = agruparPor(decisoes, ({ em }) => String(emBrasilia(em)?.getUTCHours()))
+  const horas = agruparPor(decisoes, ({ em }) => horaDoInstante(em).slice(0, 2))
   const contagens = Object.keys(rotulosDasDecisoes).map(qual => [qual, asQue(decisoes, qual).length])
   return {
     total: decisoes.length,
@@ -94,7 +86,7 @@ export function resumoDasDecisoes(decisoes: Decisoes) {
     maiorEsperaHoras: esperas.length ? esperas.reduce((a, b) => Math.max(a, b)) : null,
     peloAppPct: comCanal.length ? Math.round((peloApp.length / comCanal.length) * 100) : null,
     porDia: porDia(decisoes),
-    porHora: Array.from({ length: 24 }, (_, hora) => horas.get(String(hora))?.length ?? 0),
+    porHora: Array.from({ length: 24 }, (_, hora) => horas.get(String(hora).padStart(2, '0'))?.length ?? 0),
   }
 }
 
