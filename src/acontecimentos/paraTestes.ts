@@ -3,7 +3,7 @@ import { AMBIENTE_DE_TESTE, type PapelDeTeste } from '@nuvem/servidor/paraTestes
 import { afterAll, vi } from 'vitest'
 import { RUBRICAS_PADRAO } from '@/convencoes/rubricas/rubricasPadrao'
 import type { Dia, Mes } from '@/data/calendario/dias'
-import { hoje } from '@/data/calendario/fuso'
+import { hoje, paraMs } from '@/data/calendario/fuso'
 import { CARGOS_COM_CBO, fichaPronta } from '@/esocial/admissao/paraTestes'
 import { empresaPronta } from '@/esocial/empregador/paraTestes'
 import { juntarValoresDoEvento } from '@/eventos/noite/valores'
@@ -31,7 +31,7 @@ export async function abrirCasa(
   // O relógio tem de correr: a página e o servidor medem com ele o que esperam um do outro.
   vi.useFakeTimers({ toFake: ['Date'], shouldAdvanceTime: true })
   noFim(() => void vi.useRealTimers())
-  const em = (dia: Dia, hora = '12:00') => vi.setSystemTime(new Date(`${dia}T${hora}:00-03:00`))
+  const em = (dia: Dia, hora = '12:00') => vi.setSystemTime(paraMs(`${dia}T${hora}`)!)
   em(comeca)
   const { servidor, pagina } = await entrarNoAmbienteDeTeste(papel, ajustes, noFim)
   const { banco, gatilhos } = servidor

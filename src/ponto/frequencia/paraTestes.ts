@@ -1,4 +1,5 @@
 import { type Dia, somarDias } from '@/data/calendario/dias'
+import { paraISO } from '@/data/calendario/fuso'
 import type { Batida, TipoDeBatida } from '../tipos'
 import { type ApuracaoDoMes, apurarTurnosDoMes, type MesPorApurar, turnosDaEscala } from './apurarMes'
 
@@ -9,7 +10,7 @@ const SIGLAS: Record<string, TipoDeBatida> = { E: 'Entrada', A: 'Saída Almoço'
 export const batidasDoTexto = (texto: string, dia: Dia = '2026-03-10'): Batida[] =>
   (texto.match(/\S+/g) ?? []).map(marca => {
     const [, outroDia, sigla, hora] = /^([+-]?)(\w)([\d:]+)/.exec(marca)!
-    const data = new Date(`${somarDias(dia, DIAS[outroDia!]!)}T${hora}-03:00`).toISOString()
+    const data = paraISO(`${somarDias(dia, DIAS[outroDia!]!)}T${hora}`)
     return {
       id: marca,
       funcionarioId: 'ana',
