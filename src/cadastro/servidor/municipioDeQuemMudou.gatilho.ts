@@ -9,10 +9,12 @@ const codigoDe = ({ esocial }: Funcionario): string => esocial?.codMunicEndereco
 /** Em branco, se pelo nome da cidade não se sabe qual é. */
 async function codigoDaCidade(ficha: Funcionario): Promise<string> {
   const { municipios } = await import('@/data/tabelas/oficiais')
+  // Uma vez só: nada limita o que se escreve na ficha, e os municípios são milhares.
+  const [cidade, estado] = [ficha.cidade, ficha.uf].map(paraComparar)
   const daCidade = municipios.filter(({ texto }) => {
     const [nome, uf] = texto.split(' — ').map(paraComparar)
     // Há quem escreva o estado com a cidade.
-    return [nome, `${nome} ${uf}`].includes(paraComparar(ficha.cidade)) && (!ficha.uf || uf === paraComparar(ficha.uf))
+    return [nome, `${nome} ${uf}`].includes(cidade) && (!ficha.uf || uf === estado)
   })
   const atual = daCidade.find(({ codigo }) => codigo === codigoDe(ficha))
   return (atual ?? (daCidade.length === 1 ? daCidade[0] : undefined))?.codigo ?? ''

@@ -30,3 +30,11 @@ test.each<[string, object, string]>([
   await gatilhos.esperar()
   expect(await codigoDe()).toBe(NITEROI)
 })
+
+test('uma cidade de cem mil letras não segura quem espera pelo servidor', async () => {
+  const caminho = caminhoDaFicha(AMBIENTE_DE_TESTE, 'sem-fim')
+  await banco.gravar(caminho, { nome: 'Ana', cidade: 'Rio de Janeiro', esocial: { codMunicEndereco: RIO } })
+  await banco.atualizar(caminho, { cidade: 'Niterói '.repeat(12_500) })
+  await gatilhos.esperar()
+  expect((await banco.ler<Funcionario>(caminho))?.esocial?.codMunicEndereco).toBe('')
+}, 10_000)
