@@ -65,9 +65,9 @@ export function TravasEAvisos({ tela }: { tela: PedidoNaTela }) {
       </ListaDeAvisos>
       <ListaDeAvisos aVista={6}>
         {avisos.map(aviso => {
-          const { chave, texto } = aviso
+          const { chave, texto, soSeLe } = aviso
           const ciente = pedido.cientes.find(dado => dado.chave === chave && dado.texto === texto)
-          const botao = daCiente && !ciente && (
+          const botao = daCiente && !ciente && !soSeLe && (
             <Botao
               variante="escritorio"
               disabled={ocupado}
@@ -77,7 +77,7 @@ export function TravasEAvisos({ tela }: { tela: PedidoNaTela }) {
             </Botao>
           )
           return (
-            <Aviso key={chave} gravidade={ciente ? 'info' : 'atencao'} acoes={botao}>
+            <Aviso key={chave} gravidade={ciente || soSeLe ? 'info' : 'atencao'} acoes={botao}>
               <TextoDoAviso aviso={aviso} />
               {ciente && (
                 <p className="text-xs font-medium">

@@ -20,8 +20,8 @@ type Motivos = ReadonlyMap<string, string | null>
 
 /** As contas de uma empresa, vistas do mês do pedido. */
 export interface ContasAntesDoPedido extends ContasDaEmpresa {
-  /** A última apuração dela tem de ser refeita. */
-  porRefazer: boolean
+  /** A última apuração dela, se tem de ser refeita. */
+  porRefazer: Pick<ApuracaoBeneficio, 'competencia' | 'empresaNome'> | null
   /** O último mês que ela apurou, ainda que seja de depois do pedido. */
   apuradaAte: Mes | null
 }

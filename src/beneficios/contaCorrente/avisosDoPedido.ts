@@ -1,8 +1,10 @@
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { pluralizar } from '@/data/texto/basico'
 import type { ModoDaFaltaDoPonto } from '../parametros/faltaDoPonto'
-import type { AvisoDoPedido, LinhaDoPedido } from '../pedidos/tipos'
+import type { AvisoDoPedido, CabecalhoDoPedido, LinhaDoPedido } from '../pedidos/tipos'
+import { avisoDePessoas } from '../pedidos/travasEAvisos'
 import type { abatimentosDoPedido } from './abatimentosDoPedido'
+import type { ContasAntesDoPedido } from './acertoParaOPedido'
 import { nomeDoMes, rotuloDaCompetencia, valorComSinal } from './textos'
 
 export function avisoDeFaltaApurar(ultima: { competencia: Mes; faltaApurar: readonly Mes[] } | null): AvisoDoPedido[] {
@@ -11,6 +13,23 @@ export function avisoDeFaltaApurar(ultima: { competencia: Mes; faltaApurar: read
   const texto = `Falta apurar ${meses.map(rotuloDaCompetencia).join(', ')} na Conta Corrente de Benefícios: o acerto deste pedido vai só até ${rotuloDaCompetencia(competencia)}, e a diferença ${meses.length > 1 ? 'desses meses' : 'desse mês'} (falta, atestado, dobra) fica esperando — apure e ela entra no próximo pedido.`
   return [{ chave: 'falta-apurar', texto }]
 }
+
+/** Do que ficou noutra empresa acerta-se tudo ou nada. */
+export const avisoDeOutraPorRefazer = (
+  { empresaId }: Pick<CabecalhoDoPedido, 'empresaId'>,
+  linhas: readonly LinhaDoPedido[],
+  empresasDe: ReadonlyMap<string, readonly ContasAntesDoPedido[]>,
+): AvisoDoPedido[] =>
+  avisoDePessoas(
+    'outra-por-refazer',
+    'Sem acerto da conta corrente até se refazer a apuração de outra empresa',
+    linhas.flatMap(({ funcionarioId, nome }) => {
+      const outra = empresasDe.get(funcionarioId)?.find(uma => uma.porRefazer && uma.empresaId !== empresaId)
+      return outra
+        ? [[nome, `${rotuloDaCompetencia(outra.porRefazer!.competencia)} de ${outra.porRefazer!.empresaNome}`]]
+        : []
+    }),
+  ).map(aviso => ({ ...aviso, soSeLe: true }))
 
 export const avisoDePontoNaoLido = (mes: Mes, falha: string, faltaDoPonto: ModoDaFaltaDoPonto): AvisoDoPedido => ({
   chave: 'sem-batida-leitura',

@@ -83,6 +83,8 @@ export interface AvisoDoPedido {
   pessoas?: string[]
   /** O que se diz de cada uma delas, antes do detalhe. */
   assunto?: string
+  /** Não pede ciente, nem segura o pedido. */
+  soSeLe?: true
 }
 
 export interface TravaDoPedido {

@@ -123,7 +123,9 @@ export function avisosDoPedido(
 
 /** O ciente vale para o que se leu: se o aviso passou a dizer outra coisa, pede outro. */
 export const avisosSemCiente = ({ cientes }: Pick<CabecalhoDoPedido, 'cientes'>, avisos: readonly AvisoDoPedido[]) =>
-  avisos.filter(({ chave, texto }) => !cientes.some(ciente => ciente.chave === chave && ciente.texto === texto))
+  avisos.filter(
+    ({ chave, texto, soSeLe }) => !soSeLe && !cientes.some(ciente => ciente.chave === chave && ciente.texto === texto),
+  )
 
 /** Nulo quando nada segura o pedido. */
 export function faltaParaAAprovacao(travas: number, semCiente: number): string | null {

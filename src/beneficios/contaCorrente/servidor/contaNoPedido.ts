@@ -15,7 +15,13 @@ import { repartirBase } from '../../pedidos/partesDaBase'
 import type { AvisoDoPedido, CabecalhoDoPedido, LinhaDoPedido, PedidoBeneficio } from '../../pedidos/tipos'
 import { abatimentosDoPedido, pedidosDoMesAnterior } from '../abatimentosDoPedido'
 import { acertoParaOPedido, type ContasAntesDoPedido, ultimaApuracaoDoPedido } from '../acertoParaOPedido'
-import { avisoDeAcertoDivergente, avisoDeFaltaApurar, avisoDePontoNaoLido, avisoDeSemBatida } from '../avisosDoPedido'
+import {
+  avisoDeAcertoDivergente,
+  avisoDeFaltaApurar,
+  avisoDeOutraPorRefazer,
+  avisoDePontoNaoLido,
+  avisoDeSemBatida,
+} from '../avisosDoPedido'
 import { chaveDaConta } from '../chaveDaConta'
 import { contratosNoMes } from '../contratoDaConta'
 import type { DiaDaFrequencia } from '../diasRealizados'
@@ -100,13 +106,13 @@ const ultimoMesApurado = ({ cabecalhos }: Pick<ContaDaEmpresa, 'cabecalhos'>): M
 
 function antesDoPedido(empresaId: string, conta: ContaDaEmpresa): ContasAntesDoPedido {
   const { retrato, pedidos, ultima, estado, invalidas } = conta
-  const porRefazer = !!ultima && !!(estado.get(ultima.id) || invalidas.get(ultima.id))
+  const porRefazer = ultima && (estado.get(ultima.id) || invalidas.get(ultima.id)) ? ultima : null
   return { empresaId, retrato, pedidos, porRefazer, apuradaAte: ultimoMesApurado(conta) }
 }
 
 /**
- * De quem mudou de empresa, as contas de todas as que neste contrato lhe compraram o mesmo vale. Quem desfez a transferência fica com a
- * lista vazia na ficha: são os pedidos que dizem por onde passou.
+ * De quem passou por outras empresas, as contas de todas as que neste contrato lhe compraram o mesmo vale. São os pedidos que dizem por
+ * onde passou: a ficha nada guarda de quem estava na empresa errada.
  */
 async function lerAsOutrasEmpresas(
   { de, ambiente }: Leitura,
@@ -115,17 +121,15 @@ async function lerAsOutrasEmpresas(
   conta: ContaDaEmpresa,
 ): Promise<ReadonlyMap<string, ContasAntesDoPedido[]>> {
   const { competencia, empresaId, beneficio } = pedido
-  const mudaram = pessoas.filter(({ empresasAnteriores }) => empresasAnteriores)
-  if (!mudaram.length) return new Map()
   const comprados = await de.buscar<CabecalhoDoPedido>(caminhoDaColecao(ambiente, PEDIDOS), {
     filtros: [
-      ['pessoasIds', 'array-contains-any', mudaram.map(({ id }) => id)],
+      ['pessoasIds', 'array-contains-any', pessoas.map(({ id }) => id)],
       ['beneficio', '==', beneficio],
       ['empresaId', '!=', empresaId],
     ],
   })
-  const mesmoContrato = contratosNoMes(mudaram, competencia)
-  const passouPor = new Map(mudaram.map(({ id }) => [id, new Set<string>()]))
+  const mesmoContrato = contratosNoMes(pessoas, competencia)
+  const passouPor = new Map(pessoas.map(({ id }) => [id, new Set<string>()]))
   for (const outro of comprados)
     if (pedidoVivo(outro) && chaveDaConta(outro) === chaveDaConta(pedido))
       for (const id of outro.pessoasIds)
@@ -237,6 +241,7 @@ export async function contaNoPedido(
     travas: ultima?.trava ? [{ chave: 'apuracao', texto: ultima.trava }] : [],
     avisos: (deHoje: readonly LinhaDoPedido[], congeladas?: readonly LinhaDoPedido[]): AvisoDoPedido[] => [
       ...avisoDeFaltaApurar(ultima),
+      ...avisoDeOutraPorRefazer(pedido, deHoje, empresasDe),
       ...(abatimentos?.avisos ?? []).map((texto, i) => ({ chave: `mes-corrente-leitura-${i}`, texto })),
       ...(abatimentos?.falha ? [avisoDePontoNaoLido(emCurso, abatimentos.falha, abatimentos.faltaDoPonto)] : []),
       ...(abatimentos ? avisoDeSemBatida(emCurso, congeladas ?? deHoje, abatimentos) : []),

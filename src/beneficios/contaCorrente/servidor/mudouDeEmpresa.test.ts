@@ -3,6 +3,7 @@ import { abrirPagina } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test } from 'vitest'
 import { type Mes, mesAnterior } from '@/data/calendario/dias'
+import { avisosSemCiente } from '../../pedidos/travasEAvisos'
 import { empresaDeEnsaio } from './paraTestes'
 
 const servidor = await abrirServidorDosTestes()
@@ -36,11 +37,13 @@ await matriz.admitir('ana', '52998224725')
 await matriz.admitir('bia', '11144477735')
 await matriz.admitir('caio', '39053344705')
 await matriz.admitir('davi', '16899535009')
+await matriz.admitir('eva', '71428793860')
 await matriz.comprar('2026-06', 'VT')
 await matriz.trabalhar('ana', { coberturas: [8, 10] })
 await matriz.trabalhar('bia', { faltas: [25, 27] })
 await matriz.trabalhar('caio', { coberturas: [8] })
 await matriz.trabalhar('davi', {})
+await matriz.trabalhar('eva', { coberturas: [8, 10] })
 
 const NA_FILIAL = [saiu('ensaio', '2026-06-17')]
 await passar('ana', 'filial', NA_FILIAL)
@@ -88,9 +91,15 @@ test('a apuração da matriz que mudou não dá nada até se refazer; depois, s�
   await servidor.rotinas.rodar('apuracoesQueMudaram', AMBIENTE_DE_TESTE, new Date())
   const dezembro = await matriz.congelar('2026-12', 'VT', 'filial')
   expect(await acertoDe('ana', dezembro)).toBe(0)
+  const porRefazer = async () =>
+    (await matriz.previa(dezembro)).avisos.find(({ chave }) => chave === 'outra-por-refazer')
+  const aviso = (await porRefazer())!
+  expect(aviso.pessoas).toContain('ana Lima — 06/2026 de Alfa Segurança')
+  expect(avisosSemCiente({ cientes: [] }, [aviso])).toEqual([])
   await apurar('2026-06')
   await matriz.agir('rh', dezembro, 'congelar')
   expect(await acertoDe('ana', dezembro)).toBe(-10_00)
+  expect(await porRefazer()).toBeUndefined()
 })
 
 test('corrigida a empresa errada da ficha, sem transferência, o mês que as duas compraram também se conta uma vez', async () => {
@@ -98,4 +107,11 @@ test('corrigida a empresa errada da ficha, sem transferência, o mês que as dua
   await matriz.comprar('2026-06', 'VT', 'outra')
   await apurar('2026-06', 'outra')
   expect(await acertoDe('davi', await matriz.congelar('2026-08', 'VT', 'outra'))).toBe(0)
+})
+
+test('de quem estava na empresa errada, o que ela deve no cartão acerta-o a certa, uma vez', async () => {
+  await servidor.banco.mesclar(`${RAIZ}/funcionarios/eva`, { empresaId: 'outra' })
+  const outubro = await matriz.comprar('2026-10', 'VT', 'outra')
+  expect(await acertoDe('eva', outubro)).toBe(20_00)
+  expect(await acertoDe('eva', await matriz.congelar('2026-11', 'VT', 'outra'))).toBe(0)
 })
