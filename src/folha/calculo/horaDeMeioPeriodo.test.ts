@@ -71,6 +71,13 @@ test.each<[string, Partial<Funcionario>, object[], [horaExtra: number, noturno: 
   expect([r.horaExtra, r.adicionalNoturno]).toEqual(pagas)
 })
 
+test('o segundo posto que começa depois de a folha fechar não muda a hora extra que ela pagou', () => {
+  const manha = em('a', ['08:00', '12:00'])
+  const { contexto } = mesDe({}, [manha, em('b', ['13:00', '17:00'], { noPostoDesde: '2026-06-26' })])
+  const [agora] = calcularMesDeUmaVez({ ...contexto, apuradoAte: '2026-06-25' }).pessoas
+  expect(agora!.r.horaExtra).toBe(mesDe({}, [manha]).zilda.r.horaExtra)
+})
+
 test('a hora dela é a mesma na média das férias, do 13º e da saída, e na rubrica por horas, e a explicação diz por quanto se dividiu', () => {
   const escalas = [em('b', ['08:00', '13:00'])]
   const { contexto, zilda } = mesDe({}, escalas)

@@ -59,6 +59,7 @@ import {
   type ApuracaoDaFolha,
   apurarParaAFolha,
   ausenciasDaPessoa,
+  corteDaApuracao,
   faltasDaFolha,
   lotacaoDaFolha,
 } from './trabalhoDoMes'
@@ -351,14 +352,17 @@ function resumoDaApuracao(
   }
 }
 
-/** As horas por semana da pessoa no fim do mês; se mudaram nele, também as de cada dia que se paga. */
-function horasDaPessoa({ competencia, escalas }: ContextoDaFolha, func: Funcionario, previsto?: HorarioDoContrato) {
+/** As horas por semana da pessoa no fim do mês; se mudaram nele, também as de cada dia cujas horas extras esta folha paga. */
+function horasDaPessoa(contexto: ContextoDaFolha, func: Funcionario, previsto?: HorarioDoContrato) {
+  const { competencia, escalas } = contexto
   const lotacoes = escalas.get(func.id) ?? NADA
   const horasEm = (dia: Dia) => horasPorSemanaDaPessoa(contratoNaData(func, dia), lotacoes, dia, previsto)
   const saida = dataDaSaida(func)
   const dias = avosDoVinculo(competencia, func.admissao, saida).map(avo => diaDoAvo(competencia, avo, saida))
   const noFim = horasEm(dias.at(-1) ?? diaDeReferencia(competencia))
-  return { noFim, deCadaDia: dias.length && horasEm(dias[0]!) !== noFim ? dias.map(horasEm) : [noFim] }
+  const corte = corteDaApuracao(contexto, func)
+  const apurados = dias.filter(dia => !corte || dia <= corte)
+  return { noFim, deCadaDia: apurados.length && horasEm(apurados[0]!) !== noFim ? apurados.map(horasEm) : [noFim] }
 }
 
 /** Dois postos que pagam o mesmo são um só: as horas deles somam-se antes de se arredondar. Nada, para os que são os da última. */

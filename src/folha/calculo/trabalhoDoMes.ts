@@ -173,14 +173,17 @@ function noitesSemBatidas(
   })
 }
 
-export function apurarParaAFolha(contexto: ContextoDaFolha, func: Funcionario, posto: Posto | null): ApuracaoDaFolha {
-  const { competencia, fechadas, hoje } = contexto
-  const empresaId = contexto.empresaDe(func)
+/** O último dia que esta folha apura, da que fecha antes do fim do mês. */
+export function corteDaApuracao(contexto: ContextoDaFolha, func: Funcionario): Dia | null | undefined {
+  const { competencia, fechadas, apuradoAte } = contexto
   // Quem sai no mês não tem uma folha seguinte que pague os dias depois do corte.
-  const saiNoMes = dataDaSaida(func)?.startsWith(competencia)
-  const corte = saiNoMes
-    ? null
-    : (contexto.apuradoAte ?? fechamentoGuardado(fechadas, competencia, empresaId)?.apuradoAte)
+  if (dataDaSaida(func)?.startsWith(competencia)) return null
+  return apuradoAte ?? fechamentoGuardado(fechadas, competencia, contexto.empresaDe(func))?.apuradoAte
+}
+
+export function apurarParaAFolha(contexto: ContextoDaFolha, func: Funcionario, posto: Posto | null): ApuracaoDaFolha {
+  const { competencia, hoje } = contexto
+  const corte = corteDaApuracao(contexto, func)
   const desde = primeiroDiaJulgado(contexto, func)
   const lotacoes = contexto.escalas.get(func.id) ?? []
 
