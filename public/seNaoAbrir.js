@@ -10,9 +10,11 @@
       () => false,
     )
 
+  const jaSeReabriu = performance.getEntriesByType('navigation')[0]?.type === 'reload'
+
   async function abrirDeNovo() {
     // Uma queda é quase sempre de um instante; a que volta já não é.
-    if (performance.getEntriesByType('navigation')[0]?.type === 'reload') await esperar()
+    if (jaSeReabriu) await esperar()
     // Sem servidor, ficaria no lugar desta a página de erro do navegador, que não tenta mais nada.
     while (!(await servidorResponde())) await esperar()
     location.reload()
@@ -30,7 +32,11 @@
 
   // Um programa que chegou e não corre neste navegador dá outro erro, e reabri-lo não mudaria nada.
   const naoChegou = erro => /dynamically imported module|importing a module script|mime type/i.test(erro?.message)
-  import(document.querySelector('script[type=module]').src).catch(erro => naoChegou(erro) && abrirDeNovo())
+  // Há quem tome por inteiro o que chegou cortado, e só diga que não o entende: uma vez, vale a pena pedi-lo de novo.
+  const podeTerVindoCortado = erro => erro instanceof SyntaxError && !jaSeReabriu
+  import(document.querySelector('script[type=module]').src).catch(
+    erro => (naoChegou(erro) || podeTerVindoCortado(erro)) && abrirDeNovo(),
+  )
 
   // Só a da página, que é a primeira. As outras pede-as o programa, com a tela que as usa: trocada a meio, a tela esperaria
   // por ela para sempre.

@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { brotliCompressSync } from 'node:zlib'
@@ -7,9 +7,12 @@ import { abrirServidorDosTestes } from '../paraTestes'
 
 const pagina = mkdtempSync(join(tmpdir(), 'pagina-'))
 writeFileSync(join(pagina, 'index.html'), 'a página')
+writeFileSync(join(pagina, 'index.html.br'), brotliCompressSync('a página'))
 writeFileSync(join(pagina, 'robots.txt'), 'um arquivo')
 writeFileSync(join(pagina, 'pedaco.js'), 'inteiro')
 writeFileSync(join(pagina, 'pedaco.js.br'), brotliCompressSync('comprimido'))
+mkdirSync(join(pagina, 'assets'))
+writeFileSync(join(pagina, 'assets/inicio-a1.js'), 'o programa')
 afterAll(() => rmSync(pagina, { recursive: true }))
 const servidor = await abrirServidorDosTestes({ pagina })
 
@@ -37,6 +40,26 @@ test.each([
   expect(await resposta.text()).toBe(esperado)
   expect(resposta.headers.get('content-type')).toContain('javascript')
   expect(resposta.headers.get('vary')).toBe('accept-encoding')
+})
+
+test.each([
+  ['/', 'br', 'no-store'],
+  ['/index.html?v=2', 'identity', 'no-store'],
+  ['/app/funcionarios', 'br', 'no-store'],
+  ['/robots.txt', 'br', 'no-cache'],
+  ['/assets/inicio-a1.js', 'br', 'public, max-age=31536000, immutable'],
+])('de %s, a quem aceita %s, o navegador guarda: %s', async (caminho, aceita, guarda) => {
+  const resposta = await fetch(servidor.endereco + caminho, { headers: { 'accept-encoding': aceita } })
+  expect([resposta.status, resposta.headers.get('cache-control')]).toEqual([200, guarda])
+})
+
+test.each([
+  ['Firefox/140.0', null],
+  ['Chrome/140', `${brotliCompressSync('comprimido').length}`],
+])('um arquivo comprimido diz a %s que tamanho tem: %s', async (navegador, tamanho) => {
+  const headers = { 'accept-encoding': 'br', 'user-agent': `Mozilla/5.0 ${navegador}` }
+  const resposta = await fetch(`${servidor.endereco}/pedaco.js`, { headers })
+  expect([await resposta.text(), resposta.headers.get('content-length')]).toEqual(['comprimido', tamanho])
 })
 
 test('de um arquivo da página vem só o trecho pedido', async () => {

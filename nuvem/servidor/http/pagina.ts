@@ -8,6 +8,21 @@ import { ErroDaNuvem } from '../../comum/erros'
 const COM_RESUMO_NO_NOME = /[\\/]assets[\\/]/
 const UM_ANO_S = 31_536_000
 
+/** Também comprimida. */
+const PAGINA = /\.html(?:\.br)?$/
+
+/**
+ * O Safari congela a página que se deixa, com a gravação que ela tinha a meio, e as seguintes esperariam por essa gravação
+ * para sempre. A que não se pode guardar, ele fecha.
+ */
+const quantoSeGuarda = (arquivo: string): string => {
+  if (COM_RESUMO_NO_NOME.test(arquivo)) return `public, max-age=${UM_ANO_S}, immutable`
+  return PAGINA.test(arquivo) ? 'no-store' : 'no-cache'
+}
+
+/** Toma por inteiro o arquivo comprimido que chegou cortado, se lhe disserem o tamanho; sem ele, dá pela falta. */
+const NAO_CONFERE_O_TAMANHO = /\bFirefox\//
+
 /** Um ponto no meio de um id ou de uma versão ("1.2") não faz dele um arquivo. */
 const COM_EXTENSAO = /\.[a-z][a-z\d]{1,10}$/i
 
@@ -29,8 +44,9 @@ export async function rotasDaPagina(app: FastifyInstance, pasta: string): Promis
     index: 'index.html',
     preCompressed: true,
     setHeaders: (resposta, arquivo) => {
-      const guardar = COM_RESUMO_NO_NOME.test(arquivo.slice(raiz.length))
-      resposta.header('cache-control', guardar ? `public, max-age=${UM_ANO_S}, immutable` : 'no-cache')
+      resposta.header('cache-control', quantoSeGuarda(arquivo.slice(raiz.length)))
+      if (arquivo.endsWith('.br') && NAO_CONFERE_O_TAMANHO.test(resposta.request.headers['user-agent'] ?? ''))
+        resposta.removeHeader('content-length')
       // Os relógios de ponto se acertam por esta hora: tem de ser a mesma com que o servidor carimba o que grava.
       resposta.header('date', new Date().toUTCString())
     },

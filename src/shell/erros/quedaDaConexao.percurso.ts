@@ -24,6 +24,15 @@ percurso('na primeira visita, a conexão cai a meio de um arquivo', async ({ abr
   }
 })
 
+percurso('o programa que chegou cortado, e passou por inteiro, pede-se outra vez', async ({ browser, servidor }) => {
+  const pagina = await browser.newPage({ baseURL: servidor.endereco })
+  const cortado = { contentType: 'text/javascript', body: 'const cortado = {' }
+  await pagina.route(/inicio-.*\.js/, rota => rota.fulfill(cortado), { times: 1 })
+  await pagina.goto('/login')
+  await expect(pagina.getByRole('button', { name: 'Entrar', exact: true })).toBeVisible()
+  await pagina.close()
+})
+
 percurso('a folha de estilo que um proxy trocou por uma página dele pede-se de novo', async ({ abrir }) => {
   const pagina = await abrir('ninguem', '/manifest.webmanifest', CELULAR)
   const doProxy = { contentType: 'text/html', body: '<p>Entre na rede</p>' }
