@@ -55,8 +55,11 @@ test('a carta da plataforma que não sai levanta um alerta, até sair outra; a d
   await vigiado.tentar(CARTA, CONTA)
   await vigiado.tentar(CARTA)
   smtp.modo = 'aceita'
+  smtp.adiados = [CARTA.para]
+  expect(await vigiado.tentar(CARTA)).toMatchObject({ situacao: 'adiada' })
+  smtp.adiados = []
   await vigiado.tentar(CARTA)
-  expect(vistos).toEqual(['atencao', 'resolvido'])
+  expect(vistos).toEqual(['atencao', 'atencao', 'resolvido'])
 })
 
 test('a conta não leva o servidor à própria rede', async () => {

@@ -26,6 +26,7 @@ const ORIGEM: OrigemDoAlerta = { especie: 'correio', nome: 'servidor' }
 
 export const MOTIVOS_DO_CORREIO = {
   recusada: 'o servidor de e-mail recusou a mensagem',
+  adiada: 'o servidor de e-mail pediu para tentar mais tarde',
   'sem-resposta': 'o servidor de e-mail não respondeu',
   incerta: 'o servidor de e-mail não confirmou o envio',
 }
@@ -72,7 +73,7 @@ export class Correio {
 
   async #alertar(resposta: RespostaDoSmtp): Promise<void> {
     if (resposta.situacao === 'aceita') await this.alertas?.resolver(ORIGEM, '')
-    // Uma carta recusada pode ser só um endereço errado; sem resposta, não sai nenhuma.
+    // Uma carta recusada, ou adiada, pode ser só um endereço errado; sem resposta, não sai nenhuma.
     else if (resposta.situacao !== 'incerta')
       await this.alertas?.levantar(
         ORIGEM,

@@ -21,6 +21,8 @@ export interface SmtpDeTeste {
   cartas: CartaRecebida[]
   /** "recusa" toda mensagem; "cai" fica com ela e desliga no meio da resposta; "fora" desliga na cara de quem chama. */
   modo: 'aceita' | 'recusa' | 'cai' | 'fora'
+  /** As cartas destes endereços, ou para eles, ouvem que tentem mais tarde. */
+  adiados: string[]
   /** Usuário → senha. Quem não se identifica também é atendido. */
   senhas: Record<string, string>
   porta: number
@@ -37,6 +39,8 @@ async function lerCarta(bytes: Buffer): Promise<Omit<CartaRecebida, 'para' | 'us
   return { de: from?.address ?? '', assunto: subject, texto: text, html, anexos }
 }
 
+const comCodigo = (responseCode: number, frase: string) => Object.assign(new Error(frase), { responseCode })
+
 /** Um servidor SMTP de verdade nesta máquina. Os endereços que começam com "inexistente" são recusados. */
 export async function abrirSmtpDeTeste(): Promise<SmtpDeTeste> {
   const ligacoes = new Map<number | undefined, Socket>()
@@ -46,7 +50,11 @@ export async function abrirSmtpDeTeste(): Promise<SmtpDeTeste> {
     authOptional: true,
     disableReverseLookup: true,
     closeTimeout: 100,
-    onRcptTo: ({ address }, _, seguir) => seguir(address.startsWith('inexistente') ? new Error('Não existe') : null),
+    onRcptTo({ address }, { envelope: { mailFrom } }, seguir) {
+      const adiada = smtp.adiados.some(um => um === address || (mailFrom && um === mailFrom.address))
+      if (adiada) seguir(comCodigo(451, 'Tente mais tarde'))
+      else seguir(address.startsWith('inexistente') ? new Error('Não existe') : null)
+    },
     onAuth({ username = '', password }, _, seguir) {
       const entra = password !== undefined && smtp.senhas[username] === password
       seguir(entra ? null : new Error('5.7.8 Senha errada'), entra ? { user: username } : undefined)
@@ -57,7 +65,7 @@ export async function abrirSmtpDeTeste(): Promise<SmtpDeTeste> {
       if (!inteira) return
       const para = envelope.rcptTo.map(({ address }) => address)
       const carta = { ...(await lerCarta(inteira)), para, usuario: user }
-      if (smtp.modo === 'recusa') return seguir(new Error('Agora não'))
+      if (smtp.modo === 'recusa') return seguir(comCodigo(550, 'Não a quero'))
       smtp.cartas.push(carta)
       if (smtp.modo === 'cai') ligacoes.get(remotePort)?.end('250 2.0.0 Ok')
       else seguir()
@@ -75,6 +83,7 @@ export async function abrirSmtpDeTeste(): Promise<SmtpDeTeste> {
     variaveis: { SMTP_URL: `smtp://127.0.0.1:${port}`, EMAIL_REMETENTE: 'sistema@teste.example' },
     cartas: [],
     modo: 'aceita',
+    adiados: [],
     senhas: {},
     porta: port,
     fechar: () => new Promise(pronto => servidor.close(pronto)),

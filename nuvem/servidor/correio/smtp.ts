@@ -13,8 +13,8 @@ export interface Carta {
 
 export type RespostaDoSmtp =
   | { situacao: 'aceita'; recusados: string[] }
-  /** "incerta": a mensagem foi inteira e a resposta não veio. */
-  | { situacao: 'recusada' | 'sem-resposta' | 'incerta'; erro: unknown }
+  /** "adiada": o servidor pediu para tentar mais tarde. "incerta": a mensagem foi inteira e a resposta não veio. */
+  | { situacao: 'recusada' | 'adiada' | 'sem-resposta' | 'incerta'; erro: unknown }
 
 export type LigacaoSmtp = Pick<
   SMTPTransport.Options,
@@ -79,7 +79,8 @@ export async function falarComSmtp(ligacao: LigacaoSmtp, remetente: DeQuem, cart
   } catch (erro) {
     // Um "250" cortado ao meio também chega aqui, e é de uma carta aceita.
     const { responseCode = 0, code } = erro as { responseCode?: number; code?: string }
-    if (responseCode >= 400 || code === 'EENVELOPE') return { situacao: 'recusada', erro }
+    if (responseCode >= 400 && responseCode < 500) return { situacao: 'adiada', erro }
+    if (responseCode >= 500 || code === 'EENVELOPE') return { situacao: 'recusada', erro }
     return { situacao: foiInteira ? 'incerta' : 'sem-resposta', erro }
   }
 }

@@ -10,7 +10,7 @@ import { horasDosLembretes } from '../envelope/lembrete'
 import { quemEstaNaVez } from '../envelope/situacao'
 import type { Envelope, Signatario, SituacaoDoEnvelope } from '../tipos'
 import { apagarDeVez } from './apagarDeVez'
-import { lembrar, repetirOsSemResposta } from './entregarLinks'
+import { lembrar, repetirOsQueEsperam } from './entregarLinks'
 import { naMesa } from './naMesa'
 import { marcarSemQuemAssine } from './semQuemAssine'
 
@@ -91,7 +91,7 @@ async function retomarOQueParou([meios, ambiente]: NoAmbiente, agora: Date): Pro
 
 async function mandarOQueNaoSaiu([meios, ambiente]: NoAmbiente): Promise<void> {
   for await (const envelopes of naSituacao(meios, ambiente, 'em_curso'))
-    for (const envelope of envelopes) if (!(await repetirOsSemResposta(meios, ambiente, envelope))) return
+    for (const envelope of envelopes) if (!(await repetirOsQueEsperam(meios, ambiente, envelope))) return
 }
 
 async function esvaziarALixeira([meios, ambiente]: NoAmbiente, agora: Date): Promise<void> {

@@ -2,6 +2,7 @@ import { buffer } from 'node:stream/consumers'
 import { MOTIVOS_DO_CORREIO } from '@nuvem/servidor/correio/correio'
 import { gatilho, type Meios } from '@nuvem/servidor/funcoes/funcao'
 import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
+import { nenhumaSaiAgora, podeIrMaisTarde } from '@/comunicacao/avisar/servidor/podeIrMaisTarde'
 import { emailValido } from '@/data/texto/email'
 import { assinaPelaEmpresa, contaComoSignatario, linkDaVerificacao, linkDoEnvelope } from '../envelope/situacao'
 import type { Envelope, Signatario } from '../tipos'
@@ -12,7 +13,7 @@ import { quemAcompanha } from './quemAcompanha'
 
 /** Escrito numa carta, um arquivo cresce um terço, e poucos servidores recebem mais de 25 MB. */
 const MAIOR_ANEXO = 15 * 1_048_576
-/** Depois disto, um servidor de e-mail que não responde está mal configurado. */
+/** Depois disto, um servidor de e-mail que não responde está mal configurado, e o que ainda adia a carta nunca a aceitará. */
 const ESPERA_PELO_CORREIO_MS = 3 * 86_400_000
 
 /** Uma por pessoa: ninguém vê o endereço dos outros. */
@@ -37,6 +38,7 @@ async function mandarCopias(meios: Meios, ambiente: string, envelope: Envelope):
       ]
     : []
   const falharam: string[] = []
+  let porSair = ''
   const podeEsperar = Date.now() - Date.parse(envelope.concluidoEm ?? '') < ESPERA_PELO_CORREIO_MS
   for (const pessoa of signatarios) {
     // Quem assina pela empresa responde a milhares, e tem-nos todos em "Minhas assinaturas".
@@ -56,11 +58,16 @@ async function mandarCopias(meios: Meios, ambiente: string, envelope: Envelope):
     // Se o servidor caiu a meio, não se sabe se ela saiu: duas iguais não fazem mal, e nenhuma faz.
     const naDuvida = !primeiro.ok && primeiro.motivo === MOTIVOS_DO_CORREIO.incerta
     const desfecho = naDuvida ? await mandar('copia-outra-vez') : primeiro
-    // O gatilho se repete, e quem já a recebeu não recebe outra.
-    if (!desfecho.ok && desfecho.motivo === MOTIVOS_DO_CORREIO['sem-resposta'] && podeEsperar)
-      throw new Error(`A cópia assinada ainda não saiu: ${desfecho.motivo}.`)
-    if (!desfecho.ok) falharam.push(`${pessoa.nome}: ${desfecho.motivo}`)
+    if (desfecho.ok) continue
+    if (!podeEsperar || !podeIrMaisTarde(desfecho.motivo)) {
+      falharam.push(`${pessoa.nome}: ${desfecho.motivo}`)
+      continue
+    }
+    porSair = desfecho.motivo
+    if (nenhumaSaiAgora(porSair)) break
   }
+  // O gatilho se repete, e quem já a recebeu não recebe outra.
+  if (porSair) throw new Error(`A cópia assinada ainda não saiu: ${porSair}.`)
   await naMesa(meios.banco, ambiente, id, ({ anotar }) =>
     anotar({ tipo: 'copia_enviada', dados: falharam.length ? { erro: falharam.join('; ') } : {} }),
   )

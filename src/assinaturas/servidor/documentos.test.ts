@@ -45,7 +45,7 @@ afterAll(async () => {
   await Promise.all([rh.fechar(), admin.fechar()])
   await Promise.all([smtp.fechar(), whatsapp.fechar()])
 })
-beforeEach(() => void Object.assign(smtp, { cartas: [], modo: 'aceita' }))
+beforeEach(() => void Object.assign(smtp, { cartas: [], modo: 'aceita', adiados: [] }))
 
 const pdf = PDF.create()
 pdf.addPage()
@@ -409,12 +409,36 @@ test('com o servidor de e-mail fora, o link e a cópia assinada saem quando ele 
   smtp.modo = 'fora'
   await expect(concluir(id)).rejects.toThrow('A cópia assinada ainda não saiu')
   smtp.modo = 'aceita'
-  // A hora de tentar outra vez é a do relógio: adiantado, ninguém espera por ela.
-  vi.useFakeTimers({ now: Date.now() + 60_000, toFake: ['Date'] })
-  await gatilhos.retomar()
-  await gatilhos.esperar()
-  vi.useRealTimers()
+  await retomarOsGatilhos()
   expect(smtp.cartas.map(({ anexos }) => anexos[0]?.nome)).toEqual(['contrato.pdf'])
+})
+
+test('a carta que o servidor de e-mail manda tentar mais tarde sai depois, sem segurar as dos outros', async () => {
+  const [rui, ana] = ['rui@fora.com.br', 'ana@fora.com.br']
+  const saidas = () => smtp.cartas.splice(0).map(({ para }) => para[0])
+  smtp.adiados = [rui, ana]
+  const signatarios = [pessoa({ email: rui }), pessoa({ id: 'p2', email: ana })]
+  const { envelopeId: id } = await criar({ signatarios })
+  // Quem também o copia para o mandar por outra mão não desiste da carta.
+  await agir(rh, id, 'linkNovo', { signatarioId: 'p1' })
+  const adiada = { canalDoLink: 'email', erroNoEnvio: expect.stringContaining('mais tarde') }
+  expect((await ler(id))!.signatarios).toMatchObject([adiada, adiada])
+  for (const [adiados, recebe] of [
+    [[rui], ana],
+    [[], rui],
+  ] as const) {
+    smtp.adiados = [...adiados]
+    await rotinas.rodar('assinaturas', 'alfa')
+    expect(saidas()).toEqual([recebe])
+  }
+
+  await responder(id, 'p2')
+  smtp.adiados = [rui]
+  await expect(concluir(id)).rejects.toThrow('A cópia assinada ainda não saiu')
+  expect(saidas()).toEqual([ana])
+  smtp.adiados = []
+  await retomarOsGatilhos()
+  expect(saidas()).toEqual([rui])
 })
 
 test('se o servidor cai enquanto manda o link a quem vem depois, a carta sai quando ele volta', async () => {
@@ -630,6 +654,14 @@ async function concluir(id: string, tamanho?: number) {
     envelope.final = { caminho, hash, bytes: tamanho ?? bytes, em: agora }
   })
   await gatilhos.esperar()
+}
+
+/** A hora de tentar outra vez é a do relógio: adiantado, ninguém espera por ela. */
+async function retomarOsGatilhos() {
+  vi.useFakeTimers({ now: Date.now() + 60_000, toFake: ['Date'] })
+  await gatilhos.retomar()
+  await gatilhos.esperar()
+  vi.useRealTimers()
 }
 
 test('a cópia que não cabe numa carta baixa-se pelo link de quem assinou', async () => {

@@ -1,7 +1,7 @@
-import { MOTIVOS_DO_CORREIO } from '@nuvem/servidor/correio/correio'
 import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
 import { mandarPorWhatsApp } from '@/comunicacao/avisar/servidor/mandarPorWhatsApp'
+import { nenhumaSaiAgora, podeIrMaisTarde } from '@/comunicacao/avisar/servidor/podeIrMaisTarde'
 import type { DesfechoDoEnvio } from '@/comunicacao/avisar/tipos'
 import { diaBr } from '@/data/calendario/textos'
 import type { IdDoAviso } from '@/data/salas/aviso'
@@ -148,16 +148,12 @@ export async function entregarAQuemTemAVez(meios: Meios, ambiente: string, id: s
     await mandarLink(meios, ambiente, id, pessoa, { chave: `link:${agora}` })
 }
 
-/**
- * O link que não saiu porque o servidor de e-mail estava fora vai quando ele volta, sem que alguém o peça. Falso, ele
- * continua fora.
- */
-export async function repetirOsSemResposta(meios: Meios, ambiente: string, envelope: Envelope): Promise<boolean> {
-  const semResposta = MOTIVOS_DO_CORREIO['sem-resposta']
+/** O link que não saiu, e pode ir mais tarde, vai sem que alguém o peça. Falso: agora não sai nenhum. */
+export async function repetirOsQueEsperam(meios: Meios, ambiente: string, envelope: Envelope): Promise<boolean> {
   for (const pessoa of quemEstaNaVez(envelope)) {
-    if (pessoa.enviadoEm || pessoa.erroNoEnvio !== semResposta) continue
+    if (pessoa.enviadoEm || !podeIrMaisTarde(pessoa.erroNoEnvio)) continue
     const entrega = await mandarLink(meios, ambiente, envelope.id, pessoa, { chave: 'link:de-novo' })
-    if (entrega?.erro === semResposta) return false
+    if (nenhumaSaiAgora(entrega?.erro)) return false
   }
   return true
 }

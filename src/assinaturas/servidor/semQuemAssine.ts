@@ -1,8 +1,8 @@
 import type { Registro } from '@nuvem/servidor/banco'
-import { MOTIVOS_DO_CORREIO } from '@nuvem/servidor/correio/correio'
 import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { resumoDe } from '@nuvem/servidor/segredos'
 import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
+import { podeIrMaisTarde } from '@/comunicacao/avisar/servidor/podeIrMaisTarde'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { emLista } from '@/data/texto/basico'
 import { usuarioAtivo } from '@/sessao/permissoes/perfil'
@@ -39,7 +39,7 @@ async function avisarDosParados(
     para: await quemAcompanha(meios, ambiente, envelopes[0]!),
     carta: cartaDosParados(parados),
   })
-  return desfecho.ok || desfecho.motivo !== MOTIVOS_DO_CORREIO['sem-resposta']
+  return desfecho.ok || !podeIrMaisTarde(desfecho.motivo)
 }
 
 /**

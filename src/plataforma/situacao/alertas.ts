@@ -33,7 +33,7 @@ export function tituloDoAlerta({
 }: Pick<AlertaDaPlataforma, 'especie' | 'nome' | 'gravidade'>) {
   if (especie === 'rotina') return `A rotina "${rotuloDaRotina(nome)}" falhou três vezes seguidas`
   if (especie === 'gatilho') return `O trabalho "${nome}" está parado há mais de uma hora`
-  return gravidade === 'critico' ? 'O servidor de e-mail não responde' : 'O servidor de e-mail recusou uma carta'
+  return gravidade === 'critico' ? 'O servidor de e-mail não responde' : 'O servidor de e-mail não aceitou uma carta'
 }
 
 const NOMES_A_VISTA = 3

@@ -1,6 +1,6 @@
 import { recusa } from '@nuvem/comum/erros'
-import { MOTIVOS_DO_CORREIO } from '@nuvem/servidor/correio/correio'
 import { z } from 'zod'
+import { podeIrMaisTarde } from '@/comunicacao/avisar/servidor/podeIrMaisTarde'
 import { contaComoSignatario, situacaoAtual } from '../../envelope/situacao'
 import { acaoDaAssinatura } from '../acao'
 import { criarLink, revogarLinks } from '../links'
@@ -17,7 +17,7 @@ export default acaoDaAssinatura({
         throw recusa('Este documento já não está em curso: um link novo não abriria nada.')
       if (pessoa.usuarioId) throw recusa(`${pessoa.nome} assina em Minhas assinaturas, sem link.`)
       // O que o sistema não consegue entregar, entrega-o daqui em diante quem pediu o link; o que só espera pelo correio ainda vai.
-      if (pessoa.erroNoEnvio && pessoa.erroNoEnvio !== MOTIVOS_DO_CORREIO['sem-resposta']) {
+      if (pessoa.erroNoEnvio && !podeIrMaisTarde(pessoa.erroNoEnvio)) {
         pessoa.canalDoLink = 'link'
         delete pessoa.erroNoEnvio
       }

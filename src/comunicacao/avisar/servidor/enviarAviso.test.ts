@@ -88,8 +88,9 @@ test.each([
   ['sem-email', meios, { ...CONVITE, para: ['joao@alfa.acesso.interno', ' '] }],
   ['o servidor de e-mail não respondeu', semResposta, CONVITE],
   ['o servidor de e-mail recusou a mensagem', meios, CONVITE],
+  ['o servidor de e-mail pediu para tentar mais tarde', meios, { ...CONVITE, para: 'adiada@cliente.example' }],
 ])('a carta que não saiu (%s) sai na vez seguinte', async (motivo, primeira, pedido) => {
-  smtp.modo = 'recusa'
+  Object.assign(smtp, { modo: 'recusa', adiados: ['adiada@cliente.example'] })
   expect(await enviarAviso(primeira, { ...pedido, chave: motivo })).toEqual({ ok: false, motivo })
   smtp.modo = 'aceita'
   expect(await enviarAviso(meios, { ...CONVITE, chave: motivo })).toEqual({ ok: true })
@@ -182,10 +183,22 @@ test('o aviso sai pelo remetente da área; quando a senha dele deixa de valer, p
   )
   expect(JSON.stringify(guardado)).not.toContain('minha senha')
 
+  // Com a da área no limite do provedor, também; se a principal não manda nada, a carta ainda espera pela primeira.
+  Object.assign(smtp, {
+    cartas: [],
+    adiados: [email],
+    senhas: { 'geral@alfa.example': 'abcd', [email]: 'minha senha' },
+  })
+  expect(await enviarAviso(meios, { ...RELOGIO, chave: 'relogio/3' })).toEqual({ ok: true })
+  expect(smtp.cartas).toMatchObject([{ de: 'geral@alfa.example' }])
+  smtp.senhas = { [email]: 'minha senha' }
+  const adiada = { ok: false, motivo: 'o servidor de e-mail pediu para tentar mais tarde' }
+  expect(await enviarAviso(meios, { ...RELOGIO, chave: 'relogio/4' })).toEqual(adiada)
+
   // Na dúvida, a outra conta não repete a carta.
-  smtp.senhas = { 'geral@alfa.example': 'abcd', 'op@alfa.example': 'minha senha' }
-  Object.assign(smtp, { cartas: [], modo: 'cai' })
-  expect(await enviarAviso(meios, { ...RELOGIO, chave: 'relogio/3' })).toMatchObject({ ok: false })
+  smtp.senhas = { 'geral@alfa.example': 'abcd', [email]: 'minha senha' }
+  Object.assign(smtp, { cartas: [], adiados: [], modo: 'cai' })
+  expect(await enviarAviso(meios, { ...RELOGIO, chave: 'relogio/5' })).toMatchObject({ ok: false })
   expect(smtp.cartas).toHaveLength(1)
 })
 

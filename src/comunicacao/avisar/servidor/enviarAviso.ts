@@ -155,8 +155,11 @@ async function mandar(
     (erro: Error) => ({ situacao: 'sem-resposta', erro }) as const,
   )
   await anotarSaude(meios.banco, ambiente, cfg, conta, resposta)
-  const certamenteNaoSaiu = resposta.situacao === 'recusada' || resposta.situacao === 'sem-resposta'
-  return certamenteNaoSaiu && outras.length ? mandar(meios, ambiente, cfg, outras, carta) : { conta, resposta }
+  const { situacao } = resposta
+  if (situacao === 'aceita' || situacao === 'incerta' || !outras.length) return { conta, resposta }
+  const pelaReserva = await mandar(meios, ambiente, cfg, outras, carta)
+  // Uma reserva que já não manda nada, como a de senha vencida, não faz desistir do que a primeira só adiou.
+  return situacao === 'adiada' && pelaReserva.resposta.situacao === 'recusada' ? { conta, resposta } : pelaReserva
 }
 
 /**
