@@ -132,6 +132,33 @@ test('nem lista os CPFs; o que já se sabe, confere-se um a um', async () => {
   expect((await lerDocumento(reserva)).exists()).toBe(true)
 })
 
+test.each<[quem: string, ficha: string, muda: object, daBia: object, aceita: boolean]>([
+  ['faz uma ficha com o CPF de quem trabalha noutra', 'nova', { cpf: '111.444.777-35' }, {}, false],
+  ['o escreve de outro modo', 'nova', { cpf: 11144477735 }, { cpf: '11144477735' }, false],
+  ['o põe numa ficha que já tinha', 'ana', { cpf: '11144477735' }, {}, false],
+  ['traz de volta uma ficha com ele', 'antiga', { status: 'Ativo' }, {}, false],
+  ['corrige outra coisa nessa ficha', 'antiga', { tel: '21 99999-0000' }, {}, true],
+  [
+    'o põe na ficha de quem já saiu da outra',
+    'nova',
+    { cpf: '111.444.777-35' },
+    { desligamentoEm: '2024-01-31' },
+    true,
+  ],
+  ['grava duas vezes a mesma ficha', 'ana', ANA, {}, true],
+  ['faz uma ficha sem CPF, como outras', 'nova', { cpf: '' }, { cpf: '' }, true],
+])('os códigos do portal vão para a ficha do CPF: o RH de uma empresa %s', async (_, id, muda, daBia, aceita) => {
+  await limitarRH()
+  const bia = { nome: 'Bia', empresaId: 'e2', status: 'Ativo', cpf: '111.444.777-35', email: 'bia@casa.example' }
+  await servidor.banco.gravar(`${RAIZ}/funcionarios/bia`, { ...bia, ...daBia })
+  await servidor.banco.gravar(`${RAIZ}/funcionarios/antiga`, { ...bia, empresaId: 'e1', status: 'Desligado' })
+  await servidor.banco.apagar(`${RAIZ}/funcionarios/nova`)
+  const ficha = documentoPorCaminho(paginas.RH.banco, RAIZ, 'funcionarios', id)
+  const novo = { nome: 'Bia', empresaId: 'e1', status: 'Ativo', email: 'rh@casa.example' }
+  const gravar = id === 'nova' ? gravarDocumento(ficha, { ...novo, ...muda }) : atualizarDocumento(ficha, muda)
+  expect(await gravar.catch(porque)).toBe(aceita ? undefined : 'Já existe um cadastro com este CPF.')
+})
+
 test.each([
   'funcionarios_documentos',
   'ocorrencias',

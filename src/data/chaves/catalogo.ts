@@ -1,6 +1,6 @@
 import { valorNoCampo } from '@nuvem/comum/consulta'
 import { soDigitos } from '../texto/basico'
-import { limparDocumento } from '../texto/documento'
+import { documentoFormatado, limparDocumento } from '../texto/documento'
 
 export type TipoDeChave = 'documento' | 'placa' | 'email' | 'telefone' | 'numero'
 
@@ -101,6 +101,13 @@ export const chavesDoRegistro = (colecao: string, dados: object | null): Chave[]
     const valor = normalizarChave(especie.tipo, valorNoCampo({ id: '', dados: { ...dados } }, campo))
     return valor ? [{ especie, valor }] : []
   })
+
+/** Como o valor pode estar escrito nos registros: os antigos guardam a máscara, os novos só os números. */
+export function formasEscritas({ especie, valor }: Chave): string[] {
+  if (especie.tipo === 'documento') return [valor, documentoFormatado(valor, valor.length === 11 ? 'PF' : 'PJ').texto]
+  if (especie.tipo === 'placa') return [valor, `${valor.slice(0, 3)}-${valor.slice(3)}`]
+  return [valor]
+}
 
 const mesmaChave = (a: Chave) => (b: Chave) => a.especie.tipo === b.especie.tipo && a.valor === b.valor
 

@@ -20,7 +20,6 @@ import { lerVersaoAnterior, seVierATempo } from '../gravacao/leituraAnterior'
 import { consultaDaPessoa } from '../leituras/portao'
 import { colecaoDoAmbiente, docDoAmbiente } from '../leituras/referencias'
 import { transacaoMedida } from '../leituras/transacao'
-import { documentoFormatado } from '../texto/documento'
 import { alvoDoRegistro } from '../trilha/alvo'
 import {
   type Chave,
@@ -28,6 +27,7 @@ import {
   chavesAReservar,
   chavesDoRegistro,
   colecaoDasReservas,
+  formasEscritas,
   idDaReserva,
   registroDaReserva,
 } from './catalogo'
@@ -71,13 +71,6 @@ async function donoDaReserva(
   return temChave(colecao, dono, chave)
     ? { id: reserva.ref, nome: alvoDoRegistro(colecao, dono!, reserva.ref) }
     : 'orfa'
-}
-
-/** Como o valor pode estar escrito nos registros: os antigos guardam a máscara, os novos só os números. */
-export function formasEscritas({ especie, valor }: Chave): string[] {
-  if (especie.tipo === 'documento') return [valor, documentoFormatado(valor, valor.length === 11 ? 'PF' : 'PJ').texto]
-  if (especie.tipo === 'placa') return [valor, `${valor.slice(0, 3)}-${valor.slice(3)}`]
-  return [valor]
 }
 
 /** Outro registro da coleção que já tem a chave, com reserva ou sem. */

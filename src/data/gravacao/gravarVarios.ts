@@ -10,9 +10,16 @@ import {
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { lerAtorAtual } from '@/sessao/atual'
 import { classeDoErro } from '@/sessao/erros/classes'
-import { camposChave, chavesDoRegistro, colecaoDasReservas, registroDaReserva, tocaEmChave } from '../chaves/catalogo'
+import {
+  camposChave,
+  chavesDoRegistro,
+  colecaoDasReservas,
+  formasEscritas,
+  registroDaReserva,
+  tocaEmChave,
+} from '../chaves/catalogo'
 import { ehChaveDuplicada } from '../chaves/duplicada'
-import { formasEscritas, juntarRegistro, reservaDe, reservarChavesEGravar } from '../chaves/reservas'
+import { juntarRegistro, reservaDe, reservarChavesEGravar } from '../chaves/reservas'
 import { consultaDaPessoa } from '../leituras/portao'
 import { colecaoDoAmbiente, novoDocumento } from '../leituras/referencias'
 import { assumirRecusa } from '../offline/pendencias'
