@@ -1,3 +1,4 @@
+import { empresaNoDia } from '@/cadastro/contrato/empresaDeOrigem'
 import type { ParametrosDoDp } from '@/cadastro/parametros'
 import { contaNoMes, dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
@@ -5,8 +6,9 @@ import { ehFreelancer } from '@/cadastro/vinculo'
 import type { ReguaSindical } from '@/convencoes/regua/registro'
 import { reguaDaPessoa } from '@/convencoes/regua/reguaDaPessoa'
 import type { BaseParaCalculo } from '@/data/base/linhas'
-import { ehMes, type Mes, proximaCompetencia, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { type Dia, ehMes, type Mes, proximaCompetencia, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
+import { criarMemoria } from '@/data/empresa/criarMemoria'
 import { cargaDaEscala } from '@/escalas/jornada/escala'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import type { Lotacao, Posto } from '@/escalas/tipos'
@@ -17,9 +19,9 @@ import { lerExcecaoDeAusencia, tratarAusencia } from './politica/ausencias'
 import type { PlantaoDoVale } from './politica/contagem'
 import { type DiasDoBeneficio, diasDoBeneficio, porQueZeroDias } from './politica/dias'
 import { type PoliticaDaPessoa, politicaDaPessoa } from './politica/escolha'
-import { VALE_DO_TIPO } from './politica/itens'
+import { type PedidoDosVales, VALE_DO_TIPO } from './politica/itens'
 import { fichaParaOsDias, type PedidoDosDias } from './politica/tratamentoDoDia'
-import { type ValesDeAlimentacao, valesDeAlimentacao } from './politica/vales'
+import { juntarVales, type ValesDeAlimentacao, valesDeAlimentacao } from './politica/vales'
 import type { PerfilBeneficio, TipoDeVale } from './tipos'
 import { valeTransporteDoDia } from './transporte/valeTransporteDoDia'
 import { calcularVtDoMes } from './transporte/vtDoMes'
@@ -98,6 +100,8 @@ type DosDias =
 
 export interface OpcoesDaCompra extends Pick<PedidoDosDias, 'competencia' | DosDias> {
   posto: Posto | null
+  /** O de cada dia, de quem mudou ou está em vários. */
+  postoEm?: (dia: Dia) => Posto | undefined
   /** O cadastro dos sindicatos; sem ele, vale a conta de antes da chave. */
   regua?: ReguaSindical | null
 }
@@ -130,13 +134,8 @@ export function camadasDaPessoa(
   }
 }
 
-/** O mês de uma pessoa, pronto para contar os dias no modo que se quiser e dar preço a eles. */
-export function mesDaPessoa(
-  ficha: Funcionario,
-  config: ParametrosDoDp,
-  opcoes: OpcoesDaCompra,
-  baseLegal: BaseParaCalculo,
-) {
+/** O mês como se a pessoa o passasse todo neste posto, e na empresa que a ficha diz. */
+function mesNoPosto(ficha: Funcionario, config: ParametrosDoDp, opcoes: OpcoesDaCompra, baseLegal: BaseParaCalculo) {
   const { competencia, posto, escala } = opcoes
   const perfil = perfilEfetivoDaPessoa(config, ficha, competencia)
   const { politica, ...camadas } = camadasDaPessoa(ficha, config, opcoes)
@@ -188,31 +187,111 @@ export function mesDaPessoa(
   const minutosPorPlantao = (dia = ultimoDiaDoMes(competencia)) =>
     doMes && variam ? minutosDoPlantao(jornadaNaData(doMes, dia)) : iguais
 
-  function alimentacao(
+  const pedidoDosVales = (
     dias: DiasDoBeneficio,
     salarioBaseCentavos: number | null,
-    plantoesTrabalhados?: readonly PlantaoDoVale[],
-  ): ValesDeAlimentacao {
-    return valesDeAlimentacao({
-      politica,
-      dias,
-      perfil,
-      posto,
-      plantoesTrabalhados,
-      minutosPorPlantao: variam ? minutosPorPlantao : iguais,
-      ficha: { admissao: ficha.admissao, desligamentoEm: camadas.ficha.desligamentoEm, salarioBaseCentavos },
-    })
-  }
+    quais?: Pick<PedidoDosVales, 'plantoesTrabalhados' | 'contaODia'>,
+  ): PedidoDosVales => ({
+    politica,
+    dias,
+    perfil,
+    posto,
+    minutosPorPlantao: variam ? minutosPorPlantao : iguais,
+    ficha: { admissao: ficha.admissao, desligamentoEm: camadas.ficha.desligamentoEm, salarioBaseCentavos },
+    ...quais,
+  })
 
   return {
     perfil,
     politica,
     contarDias,
     transporte,
-    alimentacao,
+    pedidoDosVales,
+    alimentacao: (...pedido: Parameters<typeof pedidoDosVales>) => valesDeAlimentacao(pedidoDosVales(...pedido)),
     minutosPorPlantao,
     naFalta: () => tratarAusencia(camadas, 'falta').t,
   }
+}
+
+type MesNoPosto = ReturnType<typeof mesNoPosto>
+type Itens = ValesDeAlimentacao['itens']
+
+/** Nada, para o vale que não se paga; falso, se é por mês. */
+function pagaPorDia(itens: Itens, vale: TipoDeVale): boolean | undefined {
+  const dele = itens.filter(({ tipo }) => tipo === vale)
+  return dele.length ? dele.some(({ unidade }) => unidade !== 'mes') : undefined
+}
+
+const semAsFrases = (itens: Itens) =>
+  JSON.stringify(itens.map(({ explicacao: _, foraPorque: __, ...numeros }) => numeros))
+
+/** O mês de uma pessoa, pronto para contar os dias no modo que se quiser e dar preço a eles. */
+export function mesDaPessoa(
+  ficha: Funcionario,
+  config: ParametrosDoDp,
+  opcoes: OpcoesDaCompra,
+  baseLegal: BaseParaCalculo,
+) {
+  const { posto: postoDeCasa } = opcoes
+  const noPosto = (posto: Posto | null, empresaId = ficha.empresaId) =>
+    mesNoPosto({ ...ficha, empresaId }, config, { ...opcoes, posto }, baseLegal)
+  const emCasa = noPosto(postoDeCasa)
+
+  /**
+   * Por que acordo vai a refeição de cada dia: o do posto e da empresa desse dia. Onde não há nenhum, ou não se pagam por dia os mesmos
+   * vales que em casa, o dia conta como em casa, a não ser que o posto sirva a refeição. Quem em casa não tem acordo segue o que houver.
+   */
+  function regrasDoDia(dias: DiasDoBeneficio, postoEm = opcoes.postoEm): (dia: Dia) => MesNoPosto {
+    const [noLugar, umaDeCada] = [criarMemoria<MesNoPosto>(), criarMemoria<MesNoPosto>()]
+    const itensPor = (regra: MesNoPosto) => regra.alimentacao(dias, null).itens
+    const { recuo: semAcordo } = emCasa.politica
+
+    function pagaOsMesmos(deLa: MesNoPosto): boolean {
+      if (deLa.politica.recuo && !semAcordo) return false
+      const [la, aqui] = [itensPor(deLa), itensPor(emCasa)]
+      return (['VR', 'VA'] as const).every(vale => {
+        const porDia = pagaPorDia(aqui, vale)
+        return (semAcordo && porDia === undefined) || !!porDia === !!pagaPorDia(la, vale)
+      })
+    }
+    function comoEmCasa({ refeitorioDoTomador, valeMesmoComRefeitorio }: Partial<Posto>): MesNoPosto {
+      return noPosto(postoDeCasa && { ...postoDeCasa, refeitorioDoTomador, valeMesmoComRefeitorio })
+    }
+    return dia => {
+      const posto = postoEm?.(dia) ?? postoDeCasa
+      const empresaId = empresaNoDia(ficha, dia)
+      if (posto?.id === postoDeCasa?.id && empresaId === ficha.empresaId) return emCasa
+      return noLugar(`${posto?.id}\n${empresaId}`, () => {
+        const deLa = noPosto(posto, empresaId)
+        const regra = pagaOsMesmos(deLa) ? deLa : comoEmCasa(posto ?? {})
+        // Dois lugares que pagam o mesmo são um só: os vales deles somam-se antes de se arredondar o desconto.
+        umaDeCada(semAsFrases(itensPor(emCasa)), () => emCasa)
+        return umaDeCada(semAsFrases(itensPor(regra)), () => regra)
+      })
+    }
+  }
+
+  /** Cada dia pelo acordo dele. Quem sabe pelo ponto onde a pessoa esteve traz os plantões, e `regrasDoDia` com esses postos. */
+  function alimentacao(
+    dias: DiasDoBeneficio,
+    salario: number | null,
+    feito?: { plantoes: readonly PlantaoDoVale[]; regraDe: ReturnType<typeof regrasDoDia> },
+  ): ValesDeAlimentacao {
+    const plantoesTrabalhados = feito?.plantoes
+    const regraDe = feito?.regraDe ?? regrasDoDia(dias)
+    const comVale = plantoesTrabalhados ?? dias.dias.filter(({ escala, vr, va }) => escala && (vr || va))
+    const regras = new Set([emCasa, ...comVale.map(({ data }) => (data ? regraDe(data) : emCasa))])
+    if (regras.size === 1) return emCasa.alimentacao(dias, salario, { plantoesTrabalhados })
+    const partes = Array.from(regras, regra =>
+      regra.alimentacao(dias, salario, {
+        plantoesTrabalhados,
+        contaODia: dia => (dia ? regraDe(dia) : emCasa) === regra,
+      }),
+    )
+    return juntarVales(emCasa.pedidoDosVales(dias, salario), partes)
+  }
+
+  return { ...emCasa, emCasa, regrasDoDia, alimentacao }
 }
 
 function porQueSemTransporte({ valeTransporte }: Funcionario, valorDoDia: number, dias: DiasDoBeneficio): string {

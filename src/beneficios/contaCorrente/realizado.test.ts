@@ -132,6 +132,69 @@ test.each([
   expect(vr.centavos).toBe(centavos)
 })
 
+const NADA_DIZ = { uf: '', municipio: '' }
+const acordoDe = (uf: string, valorCentavos: number, resto: object = {}, regra: object = {}) => ({
+  ...{ id: uf, nome: uf, categoria: 'vigilancia', uf, municipios: [], sindicatoLaboral: uf },
+  ...{ vigenteDe: '2020-01-01', vigenteAte: null, situacao: 'ativa' },
+  ...resto,
+  alimentacao: [
+    {
+      ...{ id: 'r', tipo: 'VR', nome: 'Tíquete', valorCentavos, unidade: 'plantao', clausula: 'cl. 1' },
+      refeitorioDoTomador: 'dispensa',
+      ...regra,
+    },
+  ],
+})
+const POR_MES = { unidade: 'mes' }
+const EM_CASA = acordoDe('RJ', 40_00)
+
+// Quinze plantões, três deles noutro posto.
+test.each<[string, acordos: object[], outroPosto: object, centavos: number]>([
+  ['o valor do acordo de lá', [EM_CASA, acordoDe('SP', 20_00)], {}, 12 * 40_00 + 3 * 20_00],
+  ['como em casa, se o posto não diz a cidade', [EM_CASA, acordoDe('SP', 20_00)], NADA_DIZ, 600_00],
+  ['como em casa, se lá se paga por mês', [EM_CASA, acordoDe('SP', 500_00, {}, POR_MES)], {}, 600_00],
+  [
+    'como em casa, se o acordo de lá acabou',
+    [EM_CASA, acordoDe('SP', 20_00, { vigenteAte: '2026-05-31' })],
+    {},
+    600_00,
+  ],
+  ['só o do mês, se em casa se paga por mês', [acordoDe('RJ', 600_00, {}, POR_MES), acordoDe('SP', 30_00)], {}, 600_00],
+  ['nada, se o posto serve a refeição', [EM_CASA, acordoDe('SP', 20_00)], { refeitorioDoTomador: true }, 480_00],
+  ['nada, se a serve e não diz a cidade', [EM_CASA], { ...NADA_DIZ, refeitorioDoTomador: true }, 480_00],
+  ['o valor do acordo de lá, sem nenhum em casa', [acordoDe('SP', 20_00)], {}, 12 * 25_00 + 3 * 20_00],
+])('o dia trabalhado noutro posto vale %s', (_, politicasBeneficio, outroPosto, centavos) => {
+  const casa = { id: 'casa', uf: 'RJ', municipio: 'Centro' } as Posto
+  const outro = { id: 'outro', uf: 'SP', municipio: 'Centro', ...outroPosto } as Posto
+  const perfis = [{ id: 'p', nome: 'P', vrValorDiaCentavos: 25_00 }]
+  const { vr } = realizadoDoMes(
+    {
+      config: { ...PARAMETROS_DO_DP_PADRAO, perfis, politicasBeneficio: politicasBeneficio as never },
+      baseLegal: fonteDaBase(),
+      postosById: new Map([casa, outro].map(posto => [posto.id, posto])),
+    },
+    {
+      func: {
+        ...{ id: 'ana', status: 'Ativo', admissao: '2026-01-01', cargo: 'Vigilante' },
+        perfilBeneficioId: 'p',
+      } as Funcionario,
+      lugar: {
+        competencia: '2026-06',
+        posto: casa,
+        escala: { status: 'Ativo', tipoJornada: '12x36', diaBase: '2026-06-01' },
+        hoje: '2026-07-10',
+      } as never,
+      semPonto: false,
+      frequencia: [],
+      vtDoPedido: null,
+      postoDoDia: new Map(['2026-06-09', '2026-06-11', '2026-06-13'].map(dia => [dia, 'outro'])),
+      turnosAbertos: new Set<never>(),
+    },
+  )
+  expect(vr.centavos).toBe(centavos)
+  expect(Object.values(vr.porPosto).reduce((soma, valor) => soma + valor, 0)).toBe(centavos)
+})
+
 test('a passagem que subiu depois da compra vale o que custou no mês', () => {
   const tarifa = (valorCentavos: number) => ({ id: 'o', nome: 'Ônibus', modo: 'onibus' as const, valorCentavos })
   const trecho = {

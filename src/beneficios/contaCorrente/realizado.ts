@@ -1,10 +1,8 @@
 import { iguais } from '@nuvem/comum/consulta'
-import { empresaNoDia } from '@/cadastro/contrato/empresaDeOrigem'
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario, TrechoDeVt } from '@/cadastro/tipos'
 import { type Dia, type Mes, mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { criarMemoria } from '@/data/empresa/criarMemoria'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import { naData } from '@/data/passado/passado'
@@ -17,7 +15,6 @@ import { SEM_POSTO } from '../pedidos/tipos'
 import type { DiasDoBeneficio } from '../politica/dias'
 import { VALE_DO_TIPO } from '../politica/itens'
 import type { TipoDeVale } from '../tipos'
-import { descontoDeVrVa, regraDeDescontoNoPerfil } from '../transporte/regraDeDesconto'
 import { registrosDe } from '../transporte/valeTransporte'
 import { valeTransporteDoDia } from '../transporte/valeTransporteDoDia'
 import { dividirVtPorCartao } from '../transporte/vtPorCartao'
@@ -69,7 +66,7 @@ export interface MesVivido {
   vtDoPedido: VtDoPedido | null
 }
 
-interface Apuracao extends Base, Pick<MesVivido, 'func' | 'lugar'> {
+interface Apuracao extends Base, Pick<MesVivido, 'func' | 'lugar' | 'postoDoDia'> {
   /** Com o salário que o pedido viu: o aumento lançado depois não tira do mês o bilhete que tem limite de renda. */
   quemAnda: Funcionario
   /** Com a rota que o pedido comprou, e o posto a que ela leva. */
@@ -214,73 +211,51 @@ function vtRealizado(apuracao: Apuracao): RealizadoDoMes['vt'] {
   return vt
 }
 
-/** O que rege os vales de cada dia: o posto em que se trabalhou, e o acordo da empresa de então. */
-function regrasDoDia({ func, config, baseLegal, lugar, mes, dias, postoBase, postosById, postoDe }: Apuracao) {
-  const lembrar = criarMemoria<typeof mes>()
-  const pagosPorDia = ({ alimentacao }: typeof mes) => {
-    const { itens } = alimentacao(dias, null)
-    return (['VR', 'VA'] as const).filter(vale => itens.some(({ tipo, unidade }) => tipo === vale && unidade !== 'mes'))
-  }
-  const noPosto = (postoId: string, empresaId = func.empresaId): typeof mes =>
-    lembrar(`${postoId}\n${empresaId}`, () => {
-      const posto = postoId === postoBase ? lugar.posto : (postosById.get(postoId) ?? null)
-      const doPosto = mesDaPessoa({ ...func, empresaId }, config, { ...lugar, posto }, baseLegal)
-      if (empresaId === func.empresaId) return doPosto
-      const agora = noPosto(postoId)
-      if (doPosto.politica.usadas[0] === agora.politica.usadas[0]) return agora
-      // O vale que só uma das empresas paga por dia não se reparte pelos dias de cada uma. A de agora pode não ter acordo nesse lugar.
-      return [doPosto, agora].find(outro => iguais(pagosPorDia(outro), pagosPorDia(mes))) ?? mes
-    })
-  lembrar(`${postoBase}\n${func.empresaId}`, () => mes)
-  return (dia: { data: Dia }) => noPosto(postoDe(dia), empresaNoDia(func, dia.data))
-}
-
 function valesRealizados(apuracao: Apuracao, contaPlantoes: boolean) {
-  const { func, lugar, mes, dias, realizados, postoBase, postoDe } = apuracao
+  const { func, lugar, mes, dias, realizados, postoBase, postoDoDia, postosById } = apuracao
   const salario = salarioDaCompetencia(func, lugar.competencia, { desligamento: dataDaSaida(func) }).centavos
-  const feitos = contaPlantoes ? plantoesRealizados(realizados, mes.minutosPorPlantao) : []
-  const plantoes = agruparPor(feitos, regrasDoDia(apuracao))
-  const naBase = mes.alimentacao(dias, salario, contaPlantoes ? (plantoes.get(mes) ?? []) : undefined)
-  const itens = naBase.itens.map(item => ({ ...item, postoId: postoBase }))
-  const avisos = [...naBase.avisos]
-  plantoes.delete(mes)
-  for (const [noutro, cobertos] of plantoes) {
-    const postoId = postoDe(cobertos[0]!)
-    const onde = postoId === postoBase ? 'Na empresa de antes' : `Cobertura em ${nomeDoPosto(apuracao, postoId)}`
-    const coberto = noutro.alimentacao(dias, salario, cobertos)
-    avisos.push(...coberto.avisos)
-    // O que se paga por mês já contou na lotação.
-    for (const item of coberto.itens.filter(({ unidade }) => unidade !== 'mes'))
-      itens.push({ ...item, postoId, explicacao: `${onde} — ${item.explicacao}` })
-  }
   const naFolha = mes.alimentacao(dias, salario)
+  // Sem batidas, é o posto em que a escala a punha nesse dia, como na folha.
+  const postoEm = (dia: Dia) => postoDoDia.get(dia) ?? lugar.postoEm?.(dia)?.id ?? postoBase
+  const regraDe = mes.regrasDoDia(dias, dia => postosById.get(postoEm(dia)))
+  const plantoes = plantoesRealizados(realizados, mes.minutosPorPlantao)
+  const feitos = contaPlantoes ? mes.alimentacao(dias, salario, { plantoes, regraDe }) : naFolha
+
+  /** O que os dias feitos num posto dão por uma regra. O que se paga por mês conta só na lotação. */
+  function itensNoPosto(postoId: string, regra: typeof mes.emCasa, plantoesTrabalhados: typeof plantoes) {
+    const emCasa = postoId === postoBase && regra === mes.emCasa
+    const onde = postoId === postoBase ? 'Na empresa de antes' : `Cobertura em ${nomeDoPosto(apuracao, postoId)}`
+    const { itens } = regra.alimentacao(dias, salario, { plantoesTrabalhados })
+    return itens
+      .filter(({ unidade }) => emCasa || unidade !== 'mes')
+      .map(item => ({ ...item, postoId, explicacao: emCasa ? item.explicacao : `${onde} — ${item.explicacao}` }))
+  }
+  function itensDosPostos() {
+    const porPosto = agruparPor(plantoes, ({ data }) => postoEm(data))
+    const naBase = agruparPor(porPosto.get(postoBase) ?? [], ({ data }) => regraDe(data))
+    const emCasa = itensNoPosto(postoBase, mes.emCasa, naBase.get(mes.emCasa) ?? [])
+    const fora = [...porPosto].flatMap(([postoId, nele]) =>
+      [...agruparPor(nele, ({ data }) => regraDe(data))].flatMap(([regra, dela]) =>
+        postoId === postoBase && regra === mes.emCasa ? [] : itensNoPosto(postoId, regra, dela),
+      ),
+    )
+    return [...emCasa, ...fora]
+  }
+  const itens = contaPlantoes ? itensDosPostos() : naFolha.itens.map(item => ({ ...item, postoId: postoBase }))
 
   function vale(tipo: TipoDeVale): ValeRealizado {
     const dele = itens.filter(item => item.tipo === tipo)
-    const somar = (campo: 'brutoCentavos' | 'vales' | 'descontoCentavos', de = dele) =>
-      de.reduce((soma, item) => soma + item[campo], 0)
-    // O desconto do perfil pode ser sobre o salário: é um só no mês, em quantos postos for.
-    const doPerfil = somar(
-      'brutoCentavos',
-      dele.filter(({ origem }) => origem === 'perfil'),
-    )
-    const regra = mes.perfil && doPerfil > 0 && regraDeDescontoNoPerfil(mes.perfil, tipo)
-    const peloPerfil = regra ? descontoDeVrVa(regra, { brutoCentavos: doPerfil, salarioCentavos: salario }).centavos : 0
+    const { brutoCentavos, vales, descontoCentavos } = feitos[VALE_DO_TIPO[tipo]]
     return {
-      centavos: somar('brutoCentavos'),
-      vales: somar('vales'),
-      porPosto: somarPorPosto(...dele.map(({ postoId, brutoCentavos }) => noPosto(postoId, brutoCentavos))),
-      descontoCentavos:
-        peloPerfil +
-        somar(
-          'descontoCentavos',
-          dele.filter(({ origem }) => origem !== 'perfil'),
-        ),
+      centavos: brutoCentavos,
+      vales,
+      porPosto: somarPorPosto(...dele.map(item => noPosto(item.postoId, item.brutoCentavos))),
+      descontoCentavos,
       descontoNaFolhaCentavos: naFolha[VALE_DO_TIPO[tipo]].descontoCentavos,
       explicacao: dele.map(({ explicacao }) => explicacao),
     }
   }
-  return { vr: vale('VR'), va: vale('VA'), avisos }
+  return { vr: vale('VR'), va: vale('VA'), avisos: feitos.avisos }
 }
 
 /** A que a pessoa fez jus no mês como ele foi: cada dia vale o do posto em que ela o trabalhou. */
@@ -297,6 +272,7 @@ export function realizadoDoMes(base: Base, vivido: MesVivido): RealizadoDoMes {
     naCompra,
     config,
     lugar,
+    postoDoDia,
     mes,
     dias,
     postoBase,

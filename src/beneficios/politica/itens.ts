@@ -12,6 +12,8 @@ export interface PedidoDosVales {
   minutosPorPlantao?: number | null | ((dia?: Dia) => number | null)
   /** Com eles, contam-se os plantões feitos, e não os dias da escala. */
   plantoesTrabalhados?: readonly PlantaoDoVale[]
+  /** De quem passou o mês por várias regras, os dias que são desta. */
+  contaODia?: (dia: Dia | null) => boolean
   ficha: { admissao?: Dia | null; desligamentoEm?: Dia | null; salarioBaseCentavos: number | null }
   perfil: PerfilBeneficio | null
   /** Vale no lugar do que o posto diz. */
@@ -39,15 +41,15 @@ export interface ItemDeAlimentacao {
 export const VALE_DO_TIPO = { VR: 'vr', VA: 'va' } as const
 
 function plantoesDoVale(pedido: PedidoDosVales, tipo: TipoDeVale): readonly PlantaoDoVale[] {
-  const { dias, plantoesTrabalhados, minutosPorPlantao: minutos = null } = pedido
+  const { dias, plantoesTrabalhados, contaODia, minutosPorPlantao: minutos = null } = pedido
   const vale = VALE_DO_TIPO[tipo]
   if (!plantoesTrabalhados) {
     const quantos = diasDoVale(dias, vale)
-    if (typeof minutos !== 'function') return Array(quantos).fill({ data: null, minutos })
+    if (typeof minutos !== 'function' && !contaODia) return Array(quantos).fill({ data: null, minutos })
     const queDao = dias.dias.filter(dia => dia.escala && (dia[vale] ?? dia.vr))
     return Array.from({ length: quantos }, (_, i) => {
       const data = queDao[i]?.data
-      return { data: data ?? null, minutos: minutos(data) }
+      return { data: data ?? null, minutos: typeof minutos === 'function' ? minutos(data) : minutos }
     })
   }
   const vaSegueOVr = dias.va === undefined && dias.dias.every(({ va }) => va === undefined)
@@ -60,13 +62,14 @@ export const foraPelaAdmissao = ({ ficha: { admissao } }: PedidoDosVales, regra:
   !!regra.admitidosAPartirDe && !!admissao && admissao < regra.admitidosAPartirDe
 
 export function contarVales(pedido: PedidoDosVales, regra: RegraBeneficio): ContagemDeVales {
-  const { posto, refeitorioNoPosto } = pedido
+  const { posto, refeitorioNoPosto, contaODia = () => true } = pedido
   const contagem = contagemVazia()
   const noPosto = {
     foraPelaAdmissao: foraPelaAdmissao(pedido, regra),
     refeitorio: refeitorioNoPosto ?? posto?.refeitorioDoTomador === true,
     concedeComRefeitorio: posto?.valeMesmoComRefeitorio === true,
   }
-  for (const plantao of plantoesDoVale(pedido, regra.tipo)) contarPlantao(contagem, regra, plantao, noPosto)
+  for (const plantao of plantoesDoVale(pedido, regra.tipo))
+    if (contaODia(plantao.data)) contarPlantao(contagem, regra, plantao, noPosto)
   return contagem
 }

@@ -1,13 +1,15 @@
+import { somaDe } from '@/data/empresa/somaDe'
 import type { TipoDeVale } from '../tipos'
+import { descontoDeVrVa, regraDeDescontoNoPerfil } from '../transporte/regraDeDesconto'
 import { itemDaConvencao } from './itemDaConvencao'
 import { itemDoPerfil } from './itemDoPerfil'
 import type { ItemDeAlimentacao, PedidoDosVales } from './itens'
 import { porQueSemVale } from './porQueSemVale'
 import { conferirRegrasDeAlimentacao, regrasDoPerfil, valoresDoPosto } from './regras'
 
-type Somado = 'dias' | 'vales' | 'brutoCentavos' | 'descontoCentavos' | 'empresaCentavos'
+type Somado = 'dias' | 'vales' | 'brutoCentavos' | 'descontoCentavos'
 
-export interface TotalDoVale extends Record<Somado, number> {
+export interface TotalDoVale extends Record<Somado | 'empresaCentavos', number> {
   valorUnitarioCentavos: number
   foraPorque: string | null
 }
@@ -22,17 +24,28 @@ export interface ValesDeAlimentacao {
   avisos: string[]
 }
 
+/** O desconto do perfil pode ser sobre o salário: é um só no mês, por quantas regras for. */
+function descontoRepetido({ perfil, ficha }: PedidoDosVales, tipo: TipoDeVale, itens: readonly ItemDeAlimentacao[]) {
+  const doPerfil = itens.filter(({ origem }) => origem === 'perfil')
+  if (doPerfil.length < 2) return 0
+  const brutoCentavos = somaDe(doPerfil, item => item.brutoCentavos)
+  const salarioCentavos = ficha.salarioBaseCentavos
+  const umSo = descontoDeVrVa(regraDeDescontoNoPerfil(perfil, tipo), { brutoCentavos, salarioCentavos })
+  return somaDe(doPerfil, item => item.descontoCentavos) - umSo.centavos
+}
+
 function totalDoVale(pedido: PedidoDosVales, tipo: TipoDeVale, todos: readonly ItemDeAlimentacao[]): TotalDoVale {
   const itens = todos.filter(item => item.tipo === tipo)
   const somar = (campo: Somado) => itens.reduce((soma, item) => soma + item[campo], 0)
   const brutoCentavos = somar('brutoCentavos')
+  const descontoCentavos = somar('descontoCentavos') - descontoRepetido(pedido, tipo, itens)
   return {
     dias: somar('dias'),
     vales: somar('vales'),
     valorUnitarioCentavos: (itens.find(({ vales }) => vales) ?? itens[0])?.valorUnitarioCentavos ?? 0,
     brutoCentavos,
-    descontoCentavos: somar('descontoCentavos'),
-    empresaCentavos: somar('empresaCentavos'),
+    descontoCentavos,
+    empresaCentavos: brutoCentavos - descontoCentavos,
     foraPorque: brutoCentavos > 0 ? null : porQueSemVale(pedido, tipo, itens),
   }
 }
@@ -64,5 +77,18 @@ export function valesDeAlimentacao(pedido: PedidoDosVales): ValesDeAlimentacao {
     vr: totalDoVale(pedido, 'VR', itens),
     va: totalDoVale(pedido, 'VA', itens),
     avisos: [...new Set(avisos)],
+  }
+}
+
+/** O mês de quem o passou por várias regras, a de casa primeiro: é nela que conta o que se paga por mês. */
+export function juntarVales(emCasa: PedidoDosVales, partes: readonly ValesDeAlimentacao[]): ValesDeAlimentacao {
+  const itens = partes.flatMap((parte, i) => parte.itens.filter(({ unidade }) => !i || unidade !== 'mes'))
+  return {
+    recuo: emCasa.politica.recuo,
+    itens,
+    arredondamentoPadrao: partes.some(({ arredondamentoPadrao }) => arredondamentoPadrao),
+    vr: totalDoVale(emCasa, 'VR', itens),
+    va: totalDoVale(emCasa, 'VA', itens),
+    avisos: [...new Set(partes.flatMap(({ avisos }) => avisos))],
   }
 }

@@ -24,6 +24,7 @@ import type { HorarioDoContrato } from '@/escalas/jornada/horarioDoPosto'
 import { divisorDeHorasNaData } from '@/escalas/jornada/jornadaLegal'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { horasPorSemanaDaPessoa, postoPorDia, postosDoDia, semanaEmCadaPosto } from '@/escalas/jornada/lotacaoNoPeriodo'
+import { postoDeCadaDia } from '@/escalas/jornada/postoDeCadaDia'
 import { seNaoTemPosto } from '@/escalas/jornada/semPosto'
 import type { RiscoComNome } from '@/escalas/postos/riscoDoPosto'
 import { DIAS_PARA_TROCAR } from '@/escalas/trocar/troca'
@@ -93,8 +94,9 @@ export function comSalarioPago(func: Funcionario, salarioCentavos: number, salar
 
 export function lugarDaPessoa(contexto: ContextoDaFolha, func: Funcionario) {
   const { id } = func
+  const { calendarios, postos } = contexto
   const escala = lotacaoDaFolha(contexto, func)
-  const posto = (escala && contexto.postos.get(escala.postoId)) ?? null
+  const posto = (escala && postos.get(escala.postoId)) ?? null
   const lotacoes = contexto.escalas.get(id) ?? NADA
   const postoNoDia = postoPorDia(lotacoes, func, ultimoDiaDoMes(contexto.competencia))
   const postosQuePedem = postosDoDia(lotacoes, func)
@@ -105,10 +107,9 @@ export function lugarDaPessoa(contexto: ContextoDaFolha, func: Funcionario) {
     posto,
     /** Nulo para quem ficou no mesmo o mês todo. */
     postoNoDia,
-    /** De quem já esteve em mais de um. */
-    postosQuePedem,
+    postoEm: postoDeCadaDia({ calendarios, postos, postoId: escala?.postoId, postoNoDia, postosQuePedem }),
     regua: contexto.reguaDe(id).regua,
-    calendario: contexto.calendarios.vivido(postoNoDia ?? escala?.postoId, postosQuePedem),
+    calendario: calendarios.vivido(postoNoDia ?? escala?.postoId, postosQuePedem),
     ferias: contexto.ponto.ferias.get(id) ?? NADA,
     ocorrencias: ausenciasDaPessoa(contexto, id),
     efeitos: contexto.efeitosNosVales.get(id),
@@ -377,20 +378,10 @@ interface OndeEsta {
   empresaId: string | undefined
 }
 
-/**
- * O posto e a empresa da pessoa em cada dia; nada, para quem nunca teve outros. Na reserva técnica não há posto que diga a convenção, e
- * vale o do fim do mês.
- */
-export function ondeEstaEm(
-  { calendarios, postos }: ContextoDaFolha,
-  func: Funcionario,
-  { escala, postoNoDia, postosQuePedem }: Lugar,
-): ((dia: Dia) => OndeEsta) | undefined {
-  if (!(postoNoDia || postosQuePedem || func.empresasAnteriores)) return undefined
-  return dia => {
-    const postoId = calendarios.ondeSeEspera(postoNoDia ? postoNoDia(dia) : escala?.postoId, dia, postosQuePedem)
-    return { postoId: postoId && postos.has(postoId) ? postoId : escala?.postoId, empresaId: empresaNoDia(func, dia) }
-  }
+/** O posto e a empresa da pessoa em cada dia; nada, para quem nunca teve outros. */
+export function ondeEstaEm(func: Funcionario, { escala, postoEm }: Lugar): ((dia: Dia) => OndeEsta) | undefined {
+  if (!(postoEm || func.empresasAnteriores)) return undefined
+  return dia => ({ postoId: postoEm?.(dia)?.id ?? escala?.postoId, empresaId: empresaNoDia(func, dia) })
 }
 
 /**
@@ -418,7 +409,7 @@ function adicionaisDaPessoa(
   }
   const { noturno, extra: horaExtra } = adicionaisEm({ postoId: escala?.postoId, empresaId: func.empresaId })
   const parametros = { ...config, ...(adicionaisDe && { enquadramentoSindical }), noturno, horaExtra }
-  const ondeEsta = adicionaisDe && ondeEstaEm(contexto, func, lugar)
+  const ondeEsta = adicionaisDe && ondeEstaEm(func, lugar)
   if (!ondeEsta) return { parametros }
 
   const [outroNoturno, outraExtra] = [soOsOutros(noturno), soOsOutros(horaExtra)]

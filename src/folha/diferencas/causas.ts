@@ -63,7 +63,7 @@ export const CAUSAS = {
   vales: {
     natureza: 'estornoDescontoAnterior',
     centavos: ({ linha, agora }) => (agora ? valesAMais(linha.r, agora.beneficios) : 0),
-    porque: mes => `o vale-transporte ou a refeição de ${mes} se descontou por mais dias do que os devidos`,
+    porque: mes => `o vale-transporte ou a refeição de ${mes} se descontou a mais do que o devido`,
   },
   planos: {
     natureza: 'estornoDescontoAnterior',

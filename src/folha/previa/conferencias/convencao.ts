@@ -20,7 +20,7 @@ function porOndePassou(contexto: ContextoDaFolha, { func, empresaId, postos, r }
   const { competencia } = contexto
   const mudou = postos || empresaNoDia(func, `${competencia}-01`) !== func.empresaId
   if (!mudou || !(r.horaExtra || r.adicionalNoturno)) return []
-  const ondeEsta = ondeEstaEm(contexto, func, lugarDaPessoa(contexto, func))
+  const ondeEsta = ondeEstaEm(func, lugarDaPessoa(contexto, func))
   const saida = dataDaSaida(func)
   return avosDoVinculo(competencia, func.admissao, saida).flatMap(avo => {
     const onde = ondeEsta?.(diaDoAvo(competencia, avo, saida))
