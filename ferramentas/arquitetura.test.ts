@@ -172,6 +172,12 @@ test('o que não veio só se diz removido por `seNaoVeio`: quem recebe uma parte
   expect(afirmam).toEqual([])
 })
 
+test('os bancos do aparelho abrem-se por `BancoDoAparelho`: a conexão de um iPhone não dura tanto como a página', () => {
+  const ABRE = /\bindexedDB\??\.(open|deleteDatabase|databases)\b|\b(openDB|deleteDB)\b/
+  const abrem = Object.entries(TEXTOS).filter(([, texto]) => ABRE.test(texto))
+  expect(abrem.map(([arquivo]) => arquivo)).toEqual([])
+})
+
 test('nenhum literal se espalha noutro: lá dentro, o nome de um campo mal escrito passaria', () => {
   const espalhados = Object.entries(TEXTOS).flatMap(([arquivo, texto]) => {
     if (!/\.\.\.\s*[[{]/.test(texto)) return []

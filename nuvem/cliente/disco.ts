@@ -1,7 +1,8 @@
-import { type DBSchema, deleteDB, type IDBPDatabase, openDB } from 'idb'
+import type { DBSchema } from 'idb'
 import { caminhoDaColecao, lugarDaColecao } from '../comum/caminhos'
 import { type ConsultaCrua, chaveDaConsulta, type DocumentoCru } from '../comum/consulta'
 import { type DadosCrus, decodificar } from '../comum/valores'
+import { BancoDoAparelho } from './bancoDoAparelho'
 import type { Esperando } from './fila'
 import { juntarListas, type ListasPorAbrir, separarListas } from './listasPorAbrir'
 import { horaVaga, proximaTarefa } from './tarefas'
@@ -121,39 +122,31 @@ const todosOsBlocos = (chave: string) => IDBKeyRange.bound([chave, 0], [chave, N
  * os registros dela custam, por mais que o aparelho guarde de outras.
  */
 export class Disco {
-  private constructor(
-    private readonly nome: string,
-    private readonly db: IDBPDatabase<Esquema>,
-  ) {}
+  private constructor(private readonly banco: BancoDoAparelho<Esquema>) {}
 
   /** Nulo onde o navegador não deixa guardar (janela privada): a página trabalha só com a memória. */
   static async abrir(nome: string): Promise<Disco | null> {
-    if (typeof indexedDB === 'undefined') return null
+    const banco = new BancoDoAparelho<Esquema>(nome, novo => {
+      const copias = novo.createObjectStore('copias', { keyPath: 'chave' })
+      copias.createIndex('lista', 'lista')
+      copias.createIndex('usadaEm', 'usadaEm')
+      novo.createObjectStore('blocos')
+      novo.createObjectStore('fila', { keyPath: 'id' })
+      novo.createObjectStore('sobre')
+    })
     try {
-      const db = await openDB<Esquema>(nome, 1, {
-        upgrade(novo) {
-          const copias = novo.createObjectStore('copias', { keyPath: 'chave' })
-          copias.createIndex('lista', 'lista')
-          copias.createIndex('usadaEm', 'usadaEm')
-          novo.createObjectStore('blocos')
-          novo.createObjectStore('fila', { keyPath: 'id' })
-          novo.createObjectStore('sobre')
-        },
-        // Outra aba saiu da conta e apaga o banco: esta solta o arquivo em vez de a prender.
-        blocking: (_atual, _nova, evento) => (evento.target as IDBDatabase).close(),
-      })
-      return new Disco(nome, db)
+      await banco.abrir()
+      return new Disco(banco)
     } catch {
       return null
     }
   }
 
   async lerCopia(chave: string): Promise<Copia | null> {
-    const tx = this.db.transaction(['copias', 'blocos'])
-    const [copia, guardados] = await Promise.all([
-      tx.objectStore('copias').get(chave),
-      tx.objectStore('blocos').getAll(todosOsBlocos(chave)),
-    ])
+    const [copia, guardados] = await this.banco.usar(db => {
+      const tx = db.transaction(['copias', 'blocos'])
+      return Promise.all([tx.objectStore('copias').get(chave), tx.objectStore('blocos').getAll(todosOsBlocos(chave))])
+    })
     // Com um bloco a menos, o servidor só mandaria o que mudou, e os registros dele faltariam para sempre.
     if (copia?.blocos !== guardados.length) return null
     const docs: DocumentoCru[] = []
@@ -169,7 +162,7 @@ export class Disco {
   async guardarCopia({ consulta, seq, acesso, docs, mudou }: CopiaParaGuardar): Promise<void> {
     await horaVaga()
     const chave = chaveDaConsulta(consulta)
-    const antes = await this.db.get('copias', chave)
+    const antes = await this.banco.usar(db => db.get('copias', chave))
     if (antes && antes.seq > seq) return
     const parcial = antes && mudou && antes.seq >= mudou.desde && docs.length < antes.blocos * DOCUMENTOS_POR_BLOCO * 2
     const blocos = parcial ? antes.blocos : Math.max(1, Math.ceil(docs.length / DOCUMENTOS_POR_BLOCO))
@@ -179,29 +172,33 @@ export class Disco {
       if (novos.length) await horaVaga()
       novos.push([i, escreverBloco(doBloco)])
     }
-    const tx = this.db.transaction(['copias', 'blocos'], 'readwrite')
-    const copias = tx.objectStore('copias')
-    const guardados = tx.objectStore('blocos')
-    const agora = await copias.get(chave)
-    // Outra aba guardou a mesma consulta neste meio-tempo: a dela serve, e a próxima mudança acerta o resto.
-    if (agora?.seq === antes?.seq && agora?.blocos === antes?.blocos) {
-      const naLista = soUmDocumento(consulta) ? {} : { lista: consulta.colecao }
-      await Promise.all([
-        copias.put({ chave, seq, acesso, blocos, usadaEm: Date.now(), ...naLista }),
-        !parcial && guardados.delete(todosOsBlocos(chave)),
-        ...novos.map(([i, bloco]) => guardados.put(bloco, [chave, i])),
-      ])
-    }
-    await tx.done
+    await this.banco.usar(async db => {
+      const tx = db.transaction(['copias', 'blocos'], 'readwrite')
+      const copias = tx.objectStore('copias')
+      const guardados = tx.objectStore('blocos')
+      const agora = await copias.get(chave)
+      // Outra aba guardou a mesma consulta neste meio-tempo: a dela serve, e a próxima mudança acerta o resto.
+      if (agora?.seq === antes?.seq && agora?.blocos === antes?.blocos) {
+        const naLista = soUmDocumento(consulta) ? {} : { lista: consulta.colecao }
+        await Promise.all([
+          copias.put({ chave, seq, acesso, blocos, usadaEm: Date.now(), ...naLista }),
+          !parcial && guardados.delete(todosOsBlocos(chave)),
+          ...novos.map(([i, bloco]) => guardados.put(bloco, [chave, i])),
+        ])
+      }
+      await tx.done
+    })
   }
 
   async esquecerCopia(chave: string): Promise<void> {
-    const tx = this.db.transaction(['copias', 'blocos'], 'readwrite')
-    await Promise.all([
-      tx.objectStore('copias').delete(chave),
-      tx.objectStore('blocos').delete(todosOsBlocos(chave)),
-      tx.done,
-    ])
+    await this.banco.usar(db => {
+      const tx = db.transaction(['copias', 'blocos'], 'readwrite')
+      return Promise.all([
+        tx.objectStore('copias').delete(chave),
+        tx.objectStore('blocos').delete(todosOsBlocos(chave)),
+        tx.done,
+      ])
+    })
   }
 
   async lerConta(lugar: LugarDaConta): Promise<ContaGuardada | null> {
@@ -216,24 +213,26 @@ export class Disco {
   }
 
   async esquecerContas(ambiente: string): Promise<void> {
-    const chaves = await this.db.getAllKeysFromIndex('copias', 'lista', colecaoDasContas(ambiente))
-    for (const chave of chaves) await this.esquecerCopia(chave)
+    const daqui = colecaoDasContas(ambiente)
+    for (const chave of await this.banco.usar(db => db.getAllKeysFromIndex('copias', 'lista', daqui)))
+      await this.esquecerCopia(chave)
   }
 
   /** O documento como a cópia mais nova de alguma lista o conhece. */
   async procurarDocumento(colecao: string, id: string): Promise<Copia | null> {
     let achado: Copia | null = null
-    for (const { chave, seq, acesso, blocos } of await this.db.getAllFromIndex('copias', 'lista', colecao)) {
+    const copias = await this.banco.usar(db => db.getAllFromIndex('copias', 'lista', colecao))
+    for (const { chave, seq, acesso, blocos } of copias) {
       if (achado && achado.seq >= seq) continue
-      const bloco = await this.db.get('blocos', [chave, blocoDoId(id, blocos)])
+      const bloco = await this.banco.usar(db => db.get('blocos', [chave, blocoDoId(id, blocos)]))
       const doc = bloco && lerBloco(bloco).find(d => d.id === id)
       if (doc) achado = { seq, acesso, docs: [doc] }
     }
     return achado
   }
 
-  async lerFila(): Promise<Esperando[]> {
-    return this.db.getAll('fila')
+  lerFila(): Promise<Esperando[]> {
+    return this.banco.usar(db => db.getAll('fila'))
   }
 
   async temPorEnviar(): Promise<boolean> {
@@ -242,67 +241,72 @@ export class Disco {
 
   /** Com o aparelho cheio, as cópias dão lugar: o servidor ainda as tem, e o que espera só existe aqui. */
   async guardarNaFila(escritas: Esperando[]): Promise<void> {
+    const jaEntraram = escritas.every(({ seqs }) => seqs)
+    const guardar = () => this.banco.guardar('fila', escritas, jaEntraram ? 'relaxed' : 'strict')
     try {
-      await this.porNaFila(escritas)
+      await guardar()
     } catch {
       await this.esquecerCopias()
-      await this.porNaFila(escritas)
+      await guardar()
     }
   }
 
-  private async porNaFila(escritas: Esperando[]): Promise<void> {
-    const tx = this.db.transaction('fila', 'readwrite')
-    await Promise.all([...escritas.map(escrita => tx.store.put(escrita)), tx.done])
-  }
-
   async tirarDaFila(ids: string[]): Promise<void> {
-    const tx = this.db.transaction('fila', 'readwrite')
-    await Promise.all([...ids.map(id => tx.store.delete(id)), tx.done])
+    await this.banco.usar(db => {
+      const { store, done } = db.transaction('fila', 'readwrite')
+      return Promise.all([...ids.map(id => store.delete(id)), done])
+    })
   }
 
-  async lerHistoria(): Promise<string | undefined> {
-    return this.db.get('sobre', 'historia')
+  lerHistoria(): Promise<string | undefined> {
+    return this.banco.usar(db => db.get('sobre', 'historia'))
   }
 
   /** Da história `de` ficam as cópias que ainda valem; se outra aba já pôs aqui uma terceira, nenhuma. */
   async trocarHistoria(de: string | undefined, para: string, vale: Record<string, number>): Promise<void> {
-    const tx = this.db.transaction(['sobre', 'copias', 'blocos'], 'readwrite')
-    const sobre = tx.objectStore('sobre')
-    const anterior = await sobre.get('historia')
-    if (anterior !== para) {
-      const copias = tx.objectStore('copias')
-      const velhas = (await copias.getAll()).filter(
-        ({ chave, seq }) => anterior !== de || seq > (vale[ambienteDaChave(chave)] ?? 0),
-      )
-      await Promise.all([
-        ...velhas.flatMap(({ chave }) => [copias.delete(chave), tx.objectStore('blocos').delete(todosOsBlocos(chave))]),
-        sobre.put(para, 'historia'),
-      ])
-    }
-    await tx.done
+    await this.banco.usar(async db => {
+      const tx = db.transaction(['sobre', 'copias', 'blocos'], 'readwrite')
+      const sobre = tx.objectStore('sobre')
+      const anterior = await sobre.get('historia')
+      if (anterior !== para) {
+        const copias = tx.objectStore('copias')
+        const blocos = tx.objectStore('blocos')
+        const velhas = (await copias.getAll()).filter(
+          ({ chave, seq }) => anterior !== de || seq > (vale[ambienteDaChave(chave)] ?? 0),
+        )
+        await Promise.all([
+          ...velhas.flatMap(({ chave }) => [copias.delete(chave), blocos.delete(todosOsBlocos(chave))]),
+          sobre.put(para, 'historia'),
+        ])
+      }
+      await tx.done
+    })
   }
 
   async limparAntigas(): Promise<void> {
     const ate = IDBKeyRange.upperBound(Date.now() - DIAS_GUARDADA * DIA_MS)
-    for (const chave of await this.db.getAllKeysFromIndex('copias', 'usadaEm', ate)) await this.esquecerCopia(chave)
+    const antigas = await this.banco.usar(db => db.getAllKeysFromIndex('copias', 'usadaEm', ate))
+    for (const chave of antigas) await this.esquecerCopia(chave)
   }
 
   async esquecerAsOutras(fica: (chave: string) => boolean): Promise<void> {
-    for (const chave of await this.db.getAllKeys('copias')) if (!fica(chave)) await this.esquecerCopia(chave)
+    const todas = await this.banco.usar(db => db.getAllKeys('copias'))
+    for (const chave of todas) if (!fica(chave)) await this.esquecerCopia(chave)
   }
 
   async esquecerCopias(): Promise<void> {
-    const tx = this.db.transaction(['copias', 'blocos'], 'readwrite')
-    await Promise.all([tx.objectStore('copias').clear(), tx.objectStore('blocos').clear(), tx.done])
+    await this.banco.usar(db => {
+      const tx = db.transaction(['copias', 'blocos'], 'readwrite')
+      return Promise.all([tx.objectStore('copias').clear(), tx.objectStore('blocos').clear(), tx.done])
+    })
   }
 
-  fechar(): void {
-    this.db.close()
+  fechar(): Promise<void> {
+    return this.banco.fechar()
   }
 
-  async apagar(): Promise<void> {
-    this.db.close()
-    await deleteDB(this.nome)
+  apagar(): Promise<void> {
+    return this.banco.apagar()
   }
 }
 

@@ -715,12 +715,12 @@ export class Nucleo {
       fila.esquecerConfirmadas()
       await disco.esquecerCopias().catch(() => {})
     }
-    disco.fechar()
+    await disco.fechar()
     if (!sairDaConta || !fila.porGuardarAoSair.length) return
     // E a que saiu primeiro pode ter apagado o banco por baixo desta.
     const inteiro = await Disco.abrir(this.opcoes.disco!)
     await inteiro?.guardarNaFila(fila.porGuardarAoSair)
-    inteiro?.fechar()
+    await inteiro?.fechar()
   }
 
   /** Antes de sair da conta, um tempo para a fila chegar ao servidor. */

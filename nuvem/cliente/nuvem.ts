@@ -2,6 +2,7 @@ import type { ConsultaCrua } from '../comum/consulta'
 import { ErroDaNuvem } from '../comum/erros'
 import type { Escrita } from '../comum/escrita'
 import { ROTA_DO_CANAL } from '../comum/rotas'
+import { bancosDoAparelho } from './bancoDoAparelho'
 import type { Soquete } from './canal'
 import { Disco } from './disco'
 import type { Assinante } from './escuta'
@@ -108,13 +109,13 @@ export class Nuvem {
   /** Quem saiu da conta deixou neste aparelho o que só ela pode mandar. */
   async ficouPorEnviar(): Promise<boolean> {
     const { disco = 'nuvem' } = this.opcoes
-    if (!disco || !globalThis.indexedDB?.databases) return false
+    if (!disco) return false
     await Promise.all(this.largando.values())
-    for (const { name } of await indexedDB.databases()) {
-      if (!name?.startsWith(`${disco}:`)) continue
-      const guardado = await Disco.abrir(name)
+    for (const nome of await bancosDoAparelho()) {
+      if (!nome.startsWith(`${disco}:`)) continue
+      const guardado = await Disco.abrir(nome)
       const tem = await guardado?.temPorEnviar()
-      guardado?.fechar()
+      await guardado?.fechar()
       if (tem) return true
     }
     return false

@@ -36,6 +36,23 @@ async function abrirAba(): Promise<Page> {
   await pagina.goto('/aba')
   return pagina
 }
+
+/** Como num iPhone que esteve no bolso: as conexões desta página caem, e ela não consegue abrir outras. */
+function perderODisco(): void {
+  const perdidas = [window, ...Array.from({ length: frames.length }, (_, i) => frames[i] as typeof window)]
+  const tipos = new Set(perdidas.map(janela => janela.IDBDatabase.prototype))
+  const recusar = () => {
+    throw new DOMException('Connection to Indexed Database server lost.', 'UnknownError')
+  }
+  for (const { indexedDB } of perdidas)
+    Object.assign(indexedDB, { open: recusar, deleteDatabase: recusar, databases: async () => [] })
+  const { transaction } = IDBDatabase.prototype
+  IDBDatabase.prototype.transaction = function (...pedido) {
+    if (tipos.has(Object.getPrototypeOf(this))) this.close()
+    return transaction.apply(this, pedido)
+  }
+}
+
 const vista = (pagina: Page) => pagina.evaluate(() => aba.vista())
 const noServidor = async () => (await servidor.banco.ler<{ n: number; quem: string[] }>('orgs/alfa/grupos/abas'))!
 
@@ -68,4 +85,24 @@ test('abas do mesmo navegador dividem a fila, e o que uma deixou ao fechar sai p
   await contexto.setOffline(false)
   await vi.waitFor(async () => expect(await vista(outra)).toEqual({ n: 70, pendente: false, daCopia: false }))
   expect(await noServidor()).toMatchObject({ n: 70, quem: Array.from({ length: 10 }, (_, i) => `fechada-${i}`) })
+})
+
+test('a página que perdeu a ligação ao disco, e a que a perde outra vez, continuam a guardar o que se faz sem sinal', async () => {
+  const pagina = await abrirAba()
+  await pagina.evaluate(([email, senha]) => aba.entrar(email!, senha!), [servidor.emailDe('Admin'), SENHA_DE_TESTE])
+  await pagina.evaluate(() => aba.ouvir())
+  await vi.waitFor(async () => expect(await vista(pagina)).toMatchObject({ daCopia: false }))
+  const { n } = await noServidor()
+  await contexto.setOffline(true)
+  for (const vez of [1, 2]) {
+    await pagina.evaluate(perderODisco)
+    await pagina.evaluate(marca => void aba.contar(marca), `do bolso ${vez}`)
+    await vi.waitFor(async () => expect(await pagina.evaluate(() => aba.esperaGuardado())).toBe(true))
+    expect(await pagina.evaluate(() => document.querySelectorAll('iframe').length)).toBe(1)
+  }
+  await pagina.reload()
+  await pagina.evaluate(() => aba.ouvir())
+  await contexto.setOffline(false)
+  await vi.waitFor(async () => expect(await vista(pagina)).toEqual({ n: n + 2, pendente: false, daCopia: false }))
+  expect((await noServidor()).quem.slice(-2)).toEqual(['do bolso 1', 'do bolso 2'])
 })

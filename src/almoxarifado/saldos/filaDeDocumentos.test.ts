@@ -1,9 +1,10 @@
+import { documentoPorCaminho, gravarDocumento } from '@nuvem/cliente/banco'
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { ErroDaNuvem } from '@nuvem/comum/erros'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { acertarPeloServidor } from '@/data/calendario/fuso'
 import { assinaturaDeExemplo } from '@/data/demonstracao/foto'
-import { guardarFotosNaFila } from '@/data/fotos/filaDeFotos'
+import { descartarDaFila as descartarFotos, guardarFotosNaFila } from '@/data/fotos/filaDeFotos'
 import { lerOrgIdAtual, ligarAmbiente } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { acertarOQueEspera, seguirRelogio } from '@/shell/aparelho/horaDoRelogio'
@@ -174,6 +175,23 @@ test('quem passa a outra empresa durante o envio não leva para ela o que ficou 
   ligarAmbiente(AMBIENTE)
   await entrarNoTeste(servidor, 'Operacional')
   expect((await documentosEsperando()).esperando).toMatchObject([{ chave: 'deixado-2' }])
+})
+
+test('gravações, fotos e documentos só se dizem guardados depois de estarem mesmo no disco', async () => {
+  const pagina = await entrarNoTeste(servidor, 'Operacional')
+  pagina.semRede()
+  const transacoes = vi.spyOn(IDBDatabase.prototype, 'transaction')
+  onTestFinished(() => transacoes.mockRestore())
+  const gravada = gravarDocumento(documentoPorCaminho(pagina.banco, `${RAIZ}/postos/p2`), { nome: 'Doca' })
+  await vi.waitFor(() => expect(pagina.nuvem.esperaGuardado).toBe(true))
+  const caminho = caminhoDaFotoDoMomento(AMBIENTE, 'almoxarifado', servidor.uids.Operacional, 'f2')
+  await guardarFotosNaFila([{ caminho, dataUrl: 'data:image/jpeg;base64,/9j/4AAQSkZJRgABAQ==' }])
+  await guardarDocumentoNaFila(saida('no-disco'), 'Entrega')
+  const nasFilas = transacoes.mock.calls.filter(([gaveta, modo]) => gaveta === 'fila' && modo === 'readwrite')
+  expect(nasFilas.map(([, , opcoes]) => opcoes)).toEqual(Array(3).fill({ durability: 'strict' }))
+  pagina.voltarRede()
+  await gravada
+  await descartarFotos([caminho])
 })
 
 test.each([

@@ -1,4 +1,5 @@
-import { type DBSchema, type IDBPDatabase, openDB } from 'idb'
+import { BancoDoAparelho } from '@nuvem/cliente/bancoDoAparelho'
+import type { DBSchema } from 'idb'
 import { agoraEmMs } from '@/data/calendario/fuso'
 import { copiaLocalDaFoto, descartarDaFila as descartarFotos } from '@/data/fotos/filaDeFotos'
 import { pedirParaFicar } from '@/data/offline/pedirParaFicar'
@@ -23,26 +24,13 @@ interface Esquema extends DBSchema {
   fila: { key: string; value: DocumentoNaFilaDoAlmox }
 }
 
-let aberto: Promise<IDBPDatabase<Esquema> | null> | undefined
+const banco = new BancoDoAparelho<Esquema>(
+  'tarvo-almox-fila',
+  novo => void novo.createObjectStore('fila', { keyPath: 'chave' }),
+)
 /** O que o aparelho não quis guardar vive só até a página fechar, e por isso a segura. */
 const naMemoria = new Map<string, DocumentoNaFilaDoAlmox>()
 let soltarAPagina: (() => void) | undefined
-
-const abrirDisco = (): Promise<IDBPDatabase<Esquema> | null> =>
-  openDB<Esquema>('tarvo-almox-fila', 1, {
-    upgrade: db => void db.createObjectStore('fila', { keyPath: 'chave' }),
-    terminated: () => {
-      aberto = undefined
-    },
-  }).catch(erro => {
-    console.warn('[almox-fila] sem armazenamento no aparelho', (erro as Error).message)
-    return null
-  })
-
-function disco(): Promise<IDBPDatabase<Esquema> | null> {
-  aberto ??= abrirDisco()
-  return aberto
-}
 
 function guardarNaMemoria(entrada: DocumentoNaFilaDoAlmox): void {
   naMemoria.set(entrada.chave, entrada)
@@ -70,11 +58,10 @@ const avisarMudanca = () => {
 
 async function guardar(entrada: DocumentoNaFilaDoAlmox): Promise<void> {
   try {
-    const db = await disco()
-    if (!db) throw new Error('o armazenamento do aparelho recusou')
-    await db.put('fila', entrada)
+    await banco.guardar('fila', [entrada])
     tirarDaMemoria(entrada.chave)
-  } catch {
+  } catch (erro) {
+    console.warn('[almox-fila] o aparelho não guardou', (erro as Error).message)
     guardarNaMemoria(entrada)
   }
   avisarMudanca()
@@ -92,10 +79,8 @@ function ehDeQuemEstaAqui({ ambiente, uid }: DonoNoAparelho): boolean {
 }
 
 async function entradasDeTodos(): Promise<DocumentoNaFilaDoAlmox[]> {
-  const noDisco = await disco()
-    .then(db => db?.getAll('fila'))
-    .catch(() => [])
-  return [...(noDisco ?? []).filter(({ chave }) => !naMemoria.has(chave)), ...naMemoria.values()].sort(
+  const noDisco = await banco.usar(db => db.getAll('fila')).catch(() => [])
+  return [...noDisco.filter(({ chave }) => !naMemoria.has(chave)), ...naMemoria.values()].sort(
     (a, b) => a.guardadoEm - b.guardadoEm,
   )
 }
@@ -145,9 +130,7 @@ export async function documentosEsperando(): Promise<{
 
 export async function descartarDaFila(chave: string): Promise<void> {
   tirarDaMemoria(chave)
-  await disco()
-    .then(db => db?.delete('fila', chave))
-    .catch(() => {})
+  await banco.usar(db => db.delete('fila', chave)).catch(() => {})
   avisarMudanca()
 }
 

@@ -1,4 +1,5 @@
-import { type DBSchema, type IDBPDatabase, openDB } from 'idb'
+import { BancoDoAparelho } from '@nuvem/cliente/bancoDoAparelho'
+import type { DBSchema } from 'idb'
 import type { DonoNoAparelho } from '@/data/offline/quemEstaAqui'
 import { segurarOFecho } from '@/data/trabalho/trabalhoEmAndamento'
 
@@ -27,8 +28,11 @@ interface Esquema extends DBSchema {
   }
 }
 
-let aberto: Promise<IDBPDatabase<Esquema> | null> | undefined
-let semDisco = false
+const banco = new BancoDoAparelho<Esquema>('tarvo-vistoria-fotos', novo => {
+  const fila = novo.createObjectStore('fila', { keyPath: 'caminho' })
+  fila.createIndex('deQuem', ['ambiente', 'uid', 'caminho', 'guardadaEm'])
+  fila.createIndex('comErro', ['ambiente', 'uid', 'caminho', 'ultimoErro'])
+})
 /** O que o aparelho não quis guardar vive só até a página fechar, e por isso a segura. */
 const naMemoria = new Map<string, FotoNaFila>()
 let soltarAPagina: (() => void) | undefined
@@ -45,32 +49,7 @@ function esquecer(caminho: string): void {
   soltarAPagina = undefined
 }
 
-async function abrirDisco(): Promise<IDBPDatabase<Esquema> | null> {
-  if (semDisco) return null
-  try {
-    return await openDB<Esquema>('tarvo-vistoria-fotos', 1, {
-      upgrade(db) {
-        const fila = db.createObjectStore('fila', { keyPath: 'caminho' })
-        fila.createIndex('deQuem', ['ambiente', 'uid', 'caminho', 'guardadaEm'])
-        fila.createIndex('comErro', ['ambiente', 'uid', 'caminho', 'ultimoErro'])
-      },
-      // Há celulares que derrubam a conexão de uma página que ficou muito tempo escondida.
-      terminated() {
-        aberto = undefined
-      },
-    })
-  } catch {
-    semDisco = true
-    return null
-  }
-}
-
-function disco(): Promise<IDBPDatabase<Esquema> | null> {
-  aberto ??= abrirDisco()
-  return aberto
-}
-
-export const tudoNoDisco = (): boolean => !semDisco && !naMemoria.size
+export const tudoNoDisco = (): boolean => !naMemoria.size
 
 const doDono = ({ ambiente, uid }: DonoNoAparelho) => IDBKeyRange.bound([ambiente, uid], [ambiente, uid, []])
 const ehDoDono =
@@ -80,9 +59,7 @@ const ehDoDono =
 
 export async function guardar(foto: FotoNaFila): Promise<void> {
   try {
-    const db = await disco()
-    if (!db) throw new Error('o armazenamento do aparelho recusou')
-    await db.put('fila', foto)
+    await banco.guardar('fila', [foto])
     esquecer(foto.caminho)
   } catch {
     lembrar(foto)
@@ -98,14 +75,14 @@ export async function mudarSeAindaFor(foto: FotoNaFila, mudanca: Partial<FotoNaF
     esquecer(caminho)
   }
   try {
-    const db = await disco()
-    if (!db) return
-    const { store, done } = db.transaction('fila', 'readwrite')
-    // Uma mais antiga é a que esta trocou quando já não cabia no aparelho.
-    const ateEsta = IDBKeyRange.bound([ambiente, uid, caminho], [ambiente, uid, caminho, guardadaEm])
-    const aindaE = await store.index('deQuem').getKey(ateEsta)
-    if (aindaE) await (mudanca ? store.put({ ...foto, ...mudanca }) : store.delete(caminho))
-    await done
+    await banco.usar(async db => {
+      const { store, done } = db.transaction('fila', 'readwrite')
+      // Uma mais antiga é a que esta trocou quando já não cabia no aparelho.
+      const ateEsta = IDBKeyRange.bound([ambiente, uid, caminho], [ambiente, uid, caminho, guardadaEm])
+      const aindaE = await store.index('deQuem').getKey(ateEsta)
+      if (aindaE) await (mudanca ? store.put({ ...foto, ...mudanca }) : store.delete(caminho))
+      await done
+    })
   } catch {
     // A foto fica como estava, e o próximo envio a reencontra.
   }
@@ -113,50 +90,49 @@ export async function mudarSeAindaFor(foto: FotoNaFila, mudanca: Partial<FotoNaF
 
 export async function descartar(caminho: string): Promise<void> {
   esquecer(caminho)
-  await disco()
-    .then(db => db?.delete('fila', caminho))
-    .catch(() => {})
+  await banco.usar(db => db.delete('fila', caminho)).catch(() => {})
 }
 
 export async function abrirFoto(caminho: string, dono: DonoNoAparelho): Promise<FotoNaFila | null> {
-  const foto =
-    naMemoria.get(caminho) ??
-    (await disco()
-      .then(db => db?.get('fila', caminho))
-      .catch(() => undefined))
+  const foto = naMemoria.get(caminho) ?? (await banco.usar(db => db.get('fila', caminho)).catch(() => undefined))
   return foto && ehDoDono(dono)(foto) ? foto : null
 }
 
 /** Os caminhos das fotos desta pessoa, na ordem em que sobem. */
 export async function caminhosNaFila(dono: DonoNoAparelho): Promise<string[]> {
-  const db = await disco()
-  const noDisco = (await db?.getAllKeysFromIndex('fila', 'deQuem', doDono(dono)).catch(() => [])) ?? []
+  const noDisco = await banco.usar(db => db.getAllKeysFromIndex('fila', 'deQuem', doDono(dono))).catch(() => [])
   const soNaMemoria = [...naMemoria.values()].filter(ehDoDono(dono)).map(({ caminho }) => caminho)
   return [...new Set([...noDisco, ...soNaMemoria])]
 }
 
+type FotoPresa = Pick<FotoNaFila, 'caminho' | 'ultimoErro'>
+
+const presasNoDisco = (dono: DonoNoAparelho): Promise<FotoPresa[]> =>
+  banco.usar(async db => {
+    const achadas: FotoPresa[] = []
+    let cursor = await db.transaction('fila').store.index('comErro').openKeyCursor(doDono(dono))
+    while (cursor) {
+      const [, , caminho, ultimoErro] = cursor.key
+      achadas.push({ caminho, ultimoErro })
+      cursor = await cursor.continue()
+    }
+    return achadas
+  })
+
 /** As que já se tentou mandar, e por que não foram. */
-export async function queNaoSubiram(dono: DonoNoAparelho): Promise<Pick<FotoNaFila, 'caminho' | 'ultimoErro'>[]> {
-  const presas = [...naMemoria.values()].filter(foto => ehDoDono(dono)(foto) && foto.ultimoErro)
-  const achadas = presas.map(({ caminho, ultimoErro }) => ({ caminho, ultimoErro }))
-  const db = await disco()
-  let cursor = await db
-    ?.transaction('fila')
-    .store.index('comErro')
-    .openKeyCursor(doDono(dono))
-    .catch(() => null)
-  while (cursor) {
-    const [, , caminho, ultimoErro] = cursor.key
-    achadas.push({ caminho, ultimoErro })
-    cursor = await cursor.continue()
-  }
-  return achadas
+export async function queNaoSubiram(dono: DonoNoAparelho): Promise<FotoPresa[]> {
+  const soNaMemoria = [...naMemoria.values()].filter(foto => ehDoDono(dono)(foto) && foto.ultimoErro)
+  return [
+    ...soNaMemoria.map(({ caminho, ultimoErro }) => ({ caminho, ultimoErro })),
+    ...(await presasNoDisco(dono).catch(() => [])),
+  ]
 }
 
 export async function primeiroErro(dono: DonoNoAparelho): Promise<string | null> {
-  const cursor = await disco()
-    .then(db => db?.transaction('fila').store.index('comErro').openKeyCursor(doDono(dono)))
-    .catch(() => null)
-  if (cursor) return cursor.key[3]
-  return [...naMemoria.values()].filter(ehDoDono(dono)).find(({ ultimoErro }) => ultimoErro)?.ultimoErro ?? null
+  const noDisco = await banco
+    .usar(async db => (await db.transaction('fila').store.index('comErro').openKeyCursor(doDono(dono)))?.key[3])
+    .catch(() => undefined)
+  return (
+    noDisco ?? [...naMemoria.values()].filter(ehDoDono(dono)).find(({ ultimoErro }) => ultimoErro)?.ultimoErro ?? null
+  )
 }

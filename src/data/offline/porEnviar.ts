@@ -1,5 +1,6 @@
+import { BancoDoAparelho, bancosDoAparelho } from '@nuvem/cliente/bancoDoAparelho'
 import { nuvemAtual } from '@nuvem/cliente/nuvem'
-import { openDB } from 'idb'
+import type { DBSchema } from 'idb'
 
 type Quantos = () => Promise<number>
 
@@ -18,20 +19,23 @@ export async function haPorEnviar(): Promise<boolean> {
 }
 
 /** As fotos e os documentos que esperam têm cada um o seu banco no aparelho, com tudo nesta gaveta. */
-async function temFila(banco: string): Promise<boolean> {
-  const db = await openDB(banco)
+interface ComFila extends DBSchema {
+  fila: { key: string; value: unknown }
+}
+
+async function temFila(nome: string): Promise<boolean> {
+  const banco = new BancoDoAparelho<ComFila>(nome)
   try {
-    return db.objectStoreNames.contains('fila') && (await db.count('fila')) > 0
+    return await banco.usar(async db => db.objectStoreNames.contains('fila') && (await db.count('fila')) > 0)
   } finally {
-    db.close()
+    await banco.fechar()
   }
 }
 
 /** Quem saiu da conta, ou foi posto fora, deixou neste aparelho o que só ele pode mandar. */
 export async function ficouPorEnviar(): Promise<boolean> {
   if (await nuvemAtual().ficouPorEnviar()) return true
-  const bancos = (await globalThis.indexedDB?.databases?.()) ?? []
-  const filas = bancos.flatMap(({ name }) => (name?.startsWith('tarvo-') ? name : []))
+  const filas = (await bancosDoAparelho()).filter(nome => nome.startsWith('tarvo-'))
   return (await Promise.all(filas.map(temFila))).includes(true)
 }
 

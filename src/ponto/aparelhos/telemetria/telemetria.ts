@@ -1,5 +1,7 @@
 import { ouvirRede, temRede } from '@nuvem/cliente/aparelho'
 import { gravarDocumento, horaDoServidor } from '@nuvem/cliente/banco'
+import { BancoDoAparelho } from '@nuvem/cliente/bancoDoAparelho'
+import { esperar } from '@nuvem/cliente/tarefas'
 import { ehMapa } from '@nuvem/comum/valores'
 import { agoraEmMs } from '@/data/calendario/fuso'
 import { docDoAmbiente } from '@/data/leituras/referencias'
@@ -84,19 +86,17 @@ export async function enviarFalhasDoRelogio(): Promise<void> {
   }
 }
 
-const abrirEFechar = (): Promise<void> =>
-  new Promise((pronto, falhou) => {
-    const pedido = indexedDB.open('relogio-conferencia')
-    pedido.onsuccess = () => pronto(pedido.result.close())
-    pedido.onerror = () => falhou(pedido.error ?? { codigo: 'indexeddb_recusou' })
-    setTimeout(pronto, PRAZO_DO_ARMAZENAMENTO_MS)
-  })
+async function abrirEFechar(): Promise<void> {
+  const banco = new BancoDoAparelho('relogio-conferencia')
+  await Promise.race([banco.abrir(), esperar(PRAZO_DO_ARMAZENAMENTO_MS)])
+  void banco.fechar()
+}
 
 /** Sem onde guardar, a batida feita sem rede se perde: a central precisa saber antes. */
 export async function conferirArmazenamento(): Promise<void> {
   try {
     if (!globalThis.indexedDB) return registrarFalhaDoRelogio('fila', { codigo: 'sem_indexeddb' })
-    await abrirEFechar().catch(erro => registrarFalhaDoRelogio('fila', erro))
+    await abrirEFechar().catch(erro => registrarFalhaDoRelogio('fila', erro ?? { codigo: 'indexeddb_recusou' }))
     const { usage = 0, quota = 0 } = (await globalThis.navigator?.storage?.estimate?.()) ?? {}
     if (quota > 0 && usage / quota > QUASE_CHEIO)
       registrarFalhaDoRelogio('fila', {
