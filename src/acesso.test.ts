@@ -553,3 +553,13 @@ test.each<[string, PapelDeTeste, Record<string, string>]>([
     )
   expect([await cria(so('editar')), await cria(so('excluir'))]).toEqual([true, false])
 })
+
+test.each<[PapelDeTeste, string, string]>([
+  ['Financeiro', 'contratos', 'clienteId'],
+  ['RH', 'funcionarios', 'empresaId'],
+  ['Admin', 'empresas', 'cnpj'],
+])('%s não põe em %s um %s que encha o disco de todos', async (papel, colecao, campo) => {
+  await guardar(`${colecao}/um`, { [campo]: '1' })
+  const gravar = atualizarDocumento(em(await entrar(papel), `${colecao}/um`), { [campo]: '1'.repeat(600_000) })
+  await expect(gravar).rejects.toThrow(`O campo "${campo}" é comprido demais.`)
+})

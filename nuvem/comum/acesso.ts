@@ -138,7 +138,8 @@ export interface RegraDaColecao<Ator> {
   historicoDe?: HistoricoDeColecao
   /**
    * Sequências de campos por onde se procura em coleções grandes: primeiro os comparados com "==", depois o da faixa
-   * ou da ordem. "participantes[]" procura dentro da lista (array-contains).
+   * ou da ordem. "participantes[]" procura dentro da lista (array-contains). O que as pessoas escrevem num destes campos, ou num
+   * que outros registros herdam, tem até 400 letras.
    */
   indices?: readonly (readonly string[])[]
 }

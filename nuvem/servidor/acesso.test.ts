@@ -5,6 +5,7 @@ import type { Escrita, Gravacao } from '../comum/escrita'
 import type { DadosCrus } from '../comum/valores'
 import { Acesso, textoParaQuemLe } from './acesso'
 import { derivadosDe } from './armazem/derivados'
+import { comHerancas } from './armazem/herancas'
 import { comPassados } from './armazem/passados'
 import type { Armazem } from './armazem/porta'
 import { abrirSqlite } from './armazem/sqlite'
@@ -23,6 +24,18 @@ const tabela: TabelaDeAcesso<Ator> = {
     escreve: (_, { depois }, outro) => outro('meses', outro('fichas', depois?.ficha)?.mes)?.aberto === true,
   },
   escalas: { le: () => true, escreve: (_, { depois }) => (depois!.dias as string[]).every(dia => dia !== '') },
+  postos: {
+    le: () => true,
+    escreve: () => true,
+    lembra: { porDia: { clienteId: null } },
+    indices: [['equipe[]', 'lugar.cidade']],
+  },
+  turnos: {
+    le: () => true,
+    escreve: () => true,
+    herda: [{ campo: 'cliente', de: 'postos', por: 'postoId', valor: 'clienteId' }],
+    indices: [['cliente']],
+  },
 }
 
 function quem(role: 'RH' | 'Operacional' | 'Cliente') {
@@ -34,7 +47,8 @@ function quem(role: 'RH' | 'Operacional' | 'Cliente') {
 let armazem: Armazem
 let acesso: Acesso
 beforeEach(async () => {
-  armazem = comPassados(abrirSqlite({ arquivo: ':memory:' }), derivadosDe(tabela).lembradas)
+  const { herancas, lembradas } = derivadosDe(tabela)
+  armazem = comPassados(comHerancas(abrirSqlite({ arquivo: ':memory:' }), herancas), lembradas)
   acesso = new Acesso(tabela, armazem)
   await gravar('RH', { op: 'gravar', caminho: `${FICHAS}/f`, dados: COMPLETA })
 })
@@ -221,4 +235,51 @@ test.each<[string, 'Cliente' | 'Operacional', (caminhos: string[]) => Partial<Gr
     acesso.gravar(quem(papel), { id: crypto.randomUUID(), escritas: [naSua], ...cita(caminhos) }),
   ).rejects.toMatchObject({ code: 'invalid-argument' })
   expect(gravarNoBanco).not.toHaveBeenCalled()
+})
+
+const POSTO = 'orgs/alfa/postos/p'
+const LONGO = 'x'.repeat(401)
+const noPosto = (...mudancas: DadosCrus[]) =>
+  gravar('RH', ...mudancas.map((dados): Escrita => ({ op: 'atualizar', caminho: POSTO, dados })))
+const comPosto = (dados: DadosCrus) =>
+  armazem.gravar({ id: crypto.randomUUID(), escritas: [{ op: 'gravar', caminho: POSTO, dados }] })
+
+test.each<[string, string, DadosCrus[]]>([
+  ['que outros registros repetem', 'clienteId', [{ clienteId: LONGO }]],
+  ['que é uma lista em vez de um id', 'clienteId', [{ clienteId: Array(100).fill('cliente') }]],
+  ['de dentro de um mapa', 'lugar.cidade', [{ 'lugar.cidade': LONGO }]],
+  ['do mapa que se troca inteiro', 'lugar.cidade', [{ lugar: { cidade: LONGO } }]],
+  ['que se junta a uma lista', 'equipe', [{ equipe: { $m: 'unir', v: [LONGO] } }]],
+  [
+    'que só valeu até ontem',
+    'clienteId',
+    [
+      { clienteId: LONGO, valeDesde: '2026-11-01' },
+      { clienteId: 'c3', valeDesde: '2026-12-01' },
+    ],
+  ],
+  [
+    'que vale até ao dia em que um colega o mudou',
+    'clienteId',
+    [{ clienteId: LONGO, valeDesde: '2026-03-01', viu: [{ campo: 'clienteId', valor: 'c1' }] }],
+  ],
+])('não entra um valor comprido %s', async (_, campo, mudancas) => {
+  await comPosto({ clienteId: 'c1', equipe: ['ana'], lugar: { cidade: 'Rio' } })
+  await noPosto({ clienteId: 'c2', valeDesde: '2026-06-01' })
+  const mensagem = `O campo "${campo}" é comprido demais.`
+  await expect(noPosto(...mudancas)).rejects.toMatchObject({
+    code: 'invalid-argument',
+    message: mensagem,
+    details: [{ mensagem }],
+  })
+})
+
+test('um texto livre, uma lista de milhares, o maior id e o que já era comprido continuam a gravar-se', async () => {
+  const turno = (postoId: string) => gravar('RH', { op: 'gravar', caminho: 'orgs/alfa/turnos/t', dados: { postoId } })
+  await expect(turno(LONGO)).rejects.toThrow('O campo "postoId"')
+  await comPosto({ clienteId: LONGO, equipe: [LONGO] })
+  await turno('p')
+  await noPosto({ observacoes: LONGO, lugar: { cidade: null, mapa: LONGO }, equipe: { $m: 'unir', v: ['ana'] } })
+  await noPosto({ clienteId: 'x'.repeat(400), valeDesde: '2026-12-01' })
+  await noPosto({ equipe: Array.from({ length: 2_000 }, (_, i) => `pessoa-${i}`), clienteId: { $m: 'apagar' } })
 })

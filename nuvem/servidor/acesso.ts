@@ -28,6 +28,7 @@ import type {
   ResultadoDaGravacao,
 } from './armazem/porta'
 import { consultaDoDocumento } from './banco'
+import { recusaDosCompridos } from './camposCurtos'
 import { rastroDoErro } from './falhas'
 import { conferirComOutros } from './outrosRegistros'
 import type { Ator, Salas } from './salas'
@@ -106,11 +107,15 @@ function pelaRegra<T>(caminho: string, regra: () => T): T {
 
 /** A única passagem entre o que as pessoas pedem e o armazém. */
 export class Acesso {
+  readonly #recusarCompridos: ReturnType<typeof recusaDosCompridos>
+
   constructor(
     private readonly tabela: TabelaDeAcesso<Ator>,
     readonly armazem: Armazem,
     private readonly juntar?: Salas['juntar'],
-  ) {}
+  ) {
+    this.#recusarCompridos = recusaDosCompridos(tabela)
+  }
 
   leitura({ ambiente, ator }: QuemPede, consulta: ConsultaCrua): LeituraPermitida {
     const doAmbiente = lugarDaColecao(consulta.colecao).ambiente
@@ -230,6 +235,7 @@ export class Acesso {
     const caminho = `${colecao}/${mudanca.id}`
     if (mexeuNoOculto || !pelaRegra(caminho, () => podeEscrever(regra, ator, mudanca, outro, procurar)))
       throw negado(caminho, 'fazer esta gravação')
+    this.#recusarCompridos(ambiente, mudanca)
   }
 
   private assinada({ ator }: QuemPede, escrita: Escrita): Escrita {

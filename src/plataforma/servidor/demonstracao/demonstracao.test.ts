@@ -1,7 +1,9 @@
 import { demonstracaoDe } from '@ferramentas/base/demonstracaoGuardada'
-import { codificar } from '@nuvem/comum/valores'
+import { codificar, type DadosCrus } from '@nuvem/comum/valores'
+import { recusaDosCompridos } from '@nuvem/servidor/camposCurtos'
 import type { Servidor } from '@nuvem/servidor/servidor'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { tabelaDeAcesso } from '@/acesso'
 import { fichasRepetidas, fichasSuspeitas } from '@/cadastro/importacao/faxinaCadastro'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Mes } from '@/data/calendario/dias'
@@ -47,10 +49,14 @@ test('o mesmo dia dá sempre os mesmos documentos', async () => {
   expect([...(await gerarDemonstracao(HOJE)).values()].flat()).toEqual(documentos)
 })
 
+const recusarCompridos = recusaDosCompridos(tabelaDeAcesso)
+
 test.each(['2026-12-31', '2027-01-01', '2027-01-04', '2027-03-01'])('em %s, tudo se pode gravar e ler', async dia => {
-  const tortos = (await demonstracaoDe(dia)).filter(({ id, dados }) =>
-    /\bNaN\b|undefined|Invalid Date/.test(id + JSON.stringify(codificar(dados))),
-  )
+  const tortos = (await demonstracaoDe(dia)).filter(({ colecao, id, dados }) => {
+    const depois = codificar(dados) as DadosCrus
+    recusarCompridos(AMBIENTE_DE_DEMONSTRACAO, { colecao, id, antes: null, depois })
+    return /\bNaN\b|undefined|Invalid Date/.test(id + JSON.stringify(depois))
+  })
   expect(tortos.slice(0, 3)).toEqual([])
 })
 
