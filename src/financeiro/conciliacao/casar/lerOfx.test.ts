@@ -57,6 +57,12 @@ test.each([
   expect(linha).toMatchObject({ memo, fitid: `sem-fitid:2026-03-05:100:${doMemo}` })
 })
 
+test.each(['SALDO DE', 'PIX DE'])('de uma descrição "%s…" sem fim, ficam as primeiras mil letras', comeco => {
+  const memo = `${comeco}${' DO DIA'.repeat(600_000)} LTDA`
+  const [linha] = lerOfx(bloco(`${DIA}<TRNAMT>1<FITID>1<MEMO>${memo}<NAME>ANA LIMA`)).transacoes
+  expect(linha?.memo).toBe(memo.slice(0, 1_000))
+})
+
 test.each([
   ['do dia em que foi baixado', '20260601', '20260601', '2026-03-05', '2026-03-05'],
   ['que contém as linhas', '20260301', '20260331', '2026-03-01', '2026-03-31'],

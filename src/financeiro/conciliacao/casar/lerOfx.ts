@@ -5,11 +5,14 @@ import { resolverEntidades } from '@/data/texto/entidades'
 import type { ExtratoImportado } from '../tipos'
 import type { Extrato, LoteDaConciliacao, SessaoDeConciliacao, TransacaoDoExtrato } from './tipos'
 
+/** Nenhum banco escreve mais do que umas centenas: o resto de um texto sem fim não se lê nem se guarda. */
+const MAIOR_TEXTO = 1_000
+
 /** O primeiro valor de cada elemento. Na versão 1 do formato eles não se fecham: o valor vai até o "<" seguinte. */
 function elementos(texto: string): Record<string, string | undefined> {
   const lidos: Record<string, string> = {}
   for (const [, nome, literal, valor] of texto.matchAll(/<(\w+)>\s*(?:<!\[CDATA\[(.{0,999}?)\]\]>|([^<]*))/gs))
-    lidos[nome!.toUpperCase()] ||= (literal ?? resolverEntidades(valor!)).trim()
+    lidos[nome!.toUpperCase()] ||= (literal ?? resolverEntidades(valor!)).trim().slice(0, MAIOR_TEXTO)
   return lidos
 }
 
@@ -98,7 +101,7 @@ function lerTransacoes(texto: string): Pick<Extrato, 'transacoes' | 'avisos'> {
       const fitid = semRepetir(
         FITID?.slice(0, MAIOR_FITID) || `sem-fitid:${data}:${valorCentavos}:${MEMO.slice(0, 40)}`,
       )
-      const memo = descricaoDoMovimento(MEMO, NAME)
+      const memo = descricaoDoMovimento(MEMO, NAME).slice(0, MAIOR_TEXTO)
       const tipo = TRNTYPE.toUpperCase()
       transacoes.push({ fitid, data, valorCentavos, memo, tipo, ...(CHECKNUM && { documento: CHECKNUM }) })
     }

@@ -1,5 +1,5 @@
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { enviarExtrato } from '@/data/arquivos/envios'
 import type { MarcasDaConciliacao } from '@/data/lancamentos/conciliacao'
 import type { Despesa } from '@/data/lancamentos/despesa'
@@ -98,6 +98,19 @@ test('dois ao mesmo tempo baixam uma vez só; desfazer tira a baixa e o desconto
   const { status, descontoCentavos, pagamentos, dataPagamento, conciliacao } = await ler<Despesa>('despesas/luz')
   expect([status, descontoCentavos ?? pagamentos ?? dataPagamento ?? conciliacao]).toEqual(['Pendente', undefined])
   expect(await sessao()).toMatchObject({ estado: 'aberta', pendentes: 1, id: (await daConta()).conciliacaoAbertaId })
+})
+
+test.each([
+  [1, 0],
+  [4_000, 1],
+])('um extrato de %i linhas lê-se %i vez fora da linha que atende a todos', async (quantas, vezes) => {
+  const fazer = vi.spyOn(servidor.trabalhos, 'fazer')
+  const linhas = Array.from({ length: quantas }, (_, i) => transacao(`${i}`, -1_00 - i))
+  expect(await importar(linhas, DIA, [transacao('da outra conta', 7_00)])).toMatchObject({ novas: quantas })
+  expect(fazer.mock.calls.map(([nome, , opcoes]) => [nome, opcoes?.ambiente])).toEqual(
+    Array(vezes).fill(['lerExtrato', lerOrgIdAtual()]),
+  )
+  fazer.mockRestore()
 })
 
 test('as partes de uma folha se desfazem em qualquer ordem, e a confirmação nunca leva o pagamento', async () => {

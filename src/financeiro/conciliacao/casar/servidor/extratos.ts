@@ -47,6 +47,9 @@ async function lerRegistro(mesa: MesaDaConciliacao, extratoId: string) {
   return { registro, conta, daConta }
 }
 
+/** Daqui para cima, quem espera pelo servidor dava pela leitura; abaixo, levar o arquivo a outra linha demora mais do que lê-lo. */
+const EXTRATO_GRANDE = 200_000
+
 export async function relerOArquivo(
   { t, raiz, contexto }: MesaDaConciliacao,
   { extratoId }: { extratoId: string },
@@ -57,7 +60,11 @@ export async function relerOArquivo(
   const bytes = await contexto.lerArquivo(registro.arquivoPath).catch(erro => {
     throw erro instanceof ErroDaNuvem && erro.code.endsWith('not-found') ? semArquivo : erro
   })
-  return lerOfx(decodificarTexto(bytes), registro.contaNoArquivo)
+  const conta = registro.contaNoArquivo
+  if (bytes.length < EXTRATO_GRANDE) return lerOfx(decodificarTexto(bytes), conta)
+  const { trabalhos, ator } = contexto
+  const opcoes = { ambiente: ator.orgId }
+  return trabalhos.fazer<typeof import('./lerExtrato.trabalho')>('lerExtrato', { bytes, conta }, opcoes)
 }
 
 export const importar = operacao(z.object({ extratoId: umId }), async ({ extratoId }, mesa) => {
