@@ -18,6 +18,7 @@ import {
   ordenarPor,
 } from '@nuvem/cliente/banco'
 import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import type { Dados } from '@nuvem/comum/valores'
 import {
   AMBIENTE_DE_TESTE,
   abrirServidorDeTeste,
@@ -132,7 +133,7 @@ test('nem lista os CPFs; o que já se sabe, confere-se um a um', async () => {
   expect((await lerDocumento(reserva)).exists()).toBe(true)
 })
 
-test.each<[quem: string, ficha: string, muda: object, daBia: object, aceita: boolean]>([
+test.each<[quem: string, ficha: string, muda: Dados, daBia: Dados, aceita: boolean]>([
   ['faz uma ficha com o CPF de quem trabalha noutra', 'nova', { cpf: '111.444.777-35' }, {}, false],
   ['o escreve de outro modo', 'nova', { cpf: 11144477735 }, { cpf: '11144477735' }, false],
   ['o põe numa ficha que já tinha', 'ana', { cpf: '11144477735' }, {}, false],
