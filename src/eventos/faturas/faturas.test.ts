@@ -2,7 +2,7 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina } from '@nuvem/cliente/paraTestes'
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { faturaVencida } from '@/faturamento/fatura/vencimento'
@@ -202,6 +202,7 @@ test('a mesma noite não se cobra duas vezes, nem com dois cliques, e a fatura c
   await expect(agir({ ...baixa, chave: 'receber-2' })).rejects.toThrow('acabou de receber outra baixa')
   expect(await fatura(id)).toMatchObject({ valorPagoCentavos: 20_000, status: 'emitida' })
 
+  const trabalhos = vi.spyOn(servidor.trabalhos, 'fazer')
   expect(await agir({ acao: 'mandar', chave: 'mandar-1', faturaId: id })).toContain('casa@clube.example')
   const carta = smtp.cartas.findLast(({ para }) => para.includes('casa@clube.example'))!
   expect(carta.anexos.map(({ tipo }) => tipo)).toEqual(['application/pdf', 'application/pdf'])
@@ -215,6 +216,9 @@ test('a mesma noite não se cobra duas vezes, nem com dois cliques, e a fatura c
     pix: expect.stringContaining('300.00'),
   })
   expect(await publica({ ...link, acao: 'pdf' })).toMatchObject({ pdfBase64: expect.stringMatching(/^JVBERi/) })
+  // Sem dizer de quem são, os PDFs de uma empresa faziam esperar os das outras.
+  expect(trabalhos.mock.calls.map(([, , opcoes]) => opcoes?.ambiente)).toEqual(['alfa', 'alfa', 'alfa'])
+  trabalhos.mockRestore()
   for (const errado of [{ orgId: 'beta' }, { faturaId: 'outra' }, { token: `${token}x` }])
     await expect(publica({ ...link, ...errado })).rejects.toMatchObject({ code: 'not-found' })
 

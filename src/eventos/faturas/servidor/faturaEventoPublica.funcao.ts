@@ -26,7 +26,7 @@ export default funcaoPublica({
     if (!guardada) throw linkInvalido()
     const completa = await comRecebimento(banco, ambiente, guardada)
     if (acao === 'ver') return faturaParaACasa(completa)
-    const { nome, bytes } = await pdfDasFolhas(contexto, folhasDaFatura(completa))
+    const { nome, bytes } = await pdfDasFolhas(contexto, ambiente, folhasDaFatura(completa))
     return { pdfBase64: Buffer.from(bytes).toString('base64'), nomeArquivo: nome }
   },
 })

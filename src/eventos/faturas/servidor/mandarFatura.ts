@@ -26,8 +26,16 @@ const DIAS_DO_LINK = 365
 
 const nomeDoArquivo = (titulo: string) => `${titulo.replace(/[^\p{L}\p{N}]+/gu, '-')}.pdf`
 
-export async function pdfDasFolhas({ trabalhos }: Pick<Meios, 'trabalhos'>, folhas: Folhas & { titulo: string }) {
-  const bytes = await trabalhos.fazer<typeof import('@/data/pdf/servidor/pdfDeFolhas.trabalho')>('pdfDeFolhas', folhas)
+export async function pdfDasFolhas(
+  { trabalhos }: Pick<Meios, 'trabalhos'>,
+  ambiente: string,
+  folhas: Folhas & { titulo: string },
+) {
+  const bytes = await trabalhos.fazer<typeof import('@/data/pdf/servidor/pdfDeFolhas.trabalho')>(
+    'pdfDeFolhas',
+    folhas,
+    { ambiente },
+  )
   return { nome: nomeDoArquivo(folhas.titulo), bytes, tipo: 'application/pdf' }
 }
 
@@ -41,7 +49,7 @@ async function termosDaFatura({ banco, trabalhos }: Meios, ambiente: string, { e
     }
     return lidos
   })
-  return Promise.all(termos.map(termo => pdfDasFolhas({ trabalhos }, folhasDoTermo(termo))))
+  return Promise.all(termos.map(termo => pdfDasFolhas({ trabalhos }, ambiente, folhasDoTermo(termo))))
 }
 
 interface Contatos {
@@ -132,7 +140,7 @@ export async function mandarFatura(
 
     const link = `${ajustes.enderecoPublico ?? ''}/fatura-evento/${caminho}`
     const carta = cartaDaFatura(fatura, emailEmUso(bibliotecas, 'fatura'), link, !!ajustes.enderecoPublico)
-    const anexos = [await pdfDasFolhas(meios, folhasDaFatura(await comRecebimento(banco, ambiente, fatura)))]
+    const anexos = [await pdfDasFolhas(meios, ambiente, folhasDaFatura(await comRecebimento(banco, ambiente, fatura)))]
     if (envioDaFaturaDoContratante(cliente, cfg).levaTermo)
       anexos.push(...(await termosDaFatura(meios, ambiente, fatura)))
     const desfecho = await enviarAviso(meios, {
