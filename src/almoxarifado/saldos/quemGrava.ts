@@ -7,6 +7,7 @@ import { podeNoAlmoxarifado } from '../bens/quemGravaBens'
 import type { ItemDoAlmoxarifado, SaldoDoAlmoxarifado } from '../tiposDoMaterial'
 import { localCentralDoAlmoxarifado } from './locais'
 import { saldosPorTamanho } from './saldo'
+import { categoriasDoAlmox, NATUREZAS_DO_ITEM, type Opcao } from './vocabulario'
 
 /** "" não é código; os outros valem para um item só, em maiúsculas ou minúsculas. */
 function codigoLivre(mudanca: MudancaDeDocumento, campo: 'codigo' | 'codigoBarras', procurar?: Procura): boolean {
@@ -15,6 +16,12 @@ function codigoLivre(mudanca: MudancaDeDocumento, campo: 'codigo' | 'codigoBarra
   const escritas = [...new Set([codigo, codigo.toUpperCase(), codigo.toLowerCase()])]
   const iguais = procurar?.<{ id: string }>('almox_itens', [[campo, 'in', escritas]]) ?? []
   return iguais.every(({ id }) => id === mudanca.id)
+}
+
+/** Cada documento de quem tem o item repete a natureza e a categoria dele: um texto qualquer ia para todos. */
+function foraDaLista(mudanca: MudancaDeDocumento, campo: 'natureza' | 'categoria', opcoes: readonly Opcao[]): boolean {
+  const valor = mudanca.depois?.[campo]
+  return !!valor && mudou(mudanca, campo) && !opcoes.some(opcao => opcao.valor === valor)
 }
 
 /** Os tamanhos que têm saldo, ou o devem, e por isso não saem da grade. */
@@ -36,6 +43,8 @@ export function escreveItem(
   recusarSe(!aparado(nome) && 'Dê um nome ao item.')
   recusarSe(!codigoLivre(mudanca, 'codigo', procurar) && 'Este código já é de outro item.')
   recusarSe(!codigoLivre(mudanca, 'codigoBarras', procurar) && 'Este código de barras já é de outro item.')
+  recusarSe(foraDaLista(mudanca, 'categoria', categoriasDoAlmox) && 'Escolha a categoria.')
+  recusarSe(foraDaLista(mudanca, 'natureza', NATUREZAS_DO_ITEM) && 'Escolha a natureza.')
   if (!mudou(mudanca, 'grade')) return true
   const saldo = outro('almox_saldos', mudanca.id) as Partial<SaldoDoAlmoxarifado> | null
   recusarSe(ficamNaGrade(tamanhosComSaldo({ porLocal: saldo?.porLocal ?? {} }).filter(um => !grade?.includes(um))))

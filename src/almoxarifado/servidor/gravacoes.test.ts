@@ -16,6 +16,9 @@ test('o cadastro de itens é de quem recebe material; código e código de barra
   await expect(addItem('almox_itens', { nome: 'Luva', codigo: 'b-1' })).rejects.toThrow('Este código já é')
   await expect(addItem('almox_itens', { nome: 'Luva', codigoBarras: '789' })).rejects.toThrow('código de barras já é')
   await updateItem('almox_itens', id, { nome: 'Bota preta', codigo: 'b-1' })
+  await expect(updateItem('almox_itens', id, { natureza: 'x'.repeat(300_000) })).rejects.toThrow('Escolha a natureza.')
+  await expect(updateItem('almox_itens', id, { categoria: 'calçado' })).rejects.toThrow('Escolha a categoria.')
+  await updateItem('almox_itens', id, { natureza: 'pessoal', categoria: '' })
 
   await banco.gravar(`${RAIZ}/almox_saldos/${id}`, { porLocal: { central: { 40: { saldo: 2, reservado: 0 } } } })
   await expect(updateItem('almox_itens', id, { grade: ['41'] })).rejects.toThrow('Tem saldo em 40')
