@@ -145,6 +145,9 @@ export function CampoData({
   )
 }
 
+/** Num iPhone ou iPad, o calendário vazio escreve o dia de hoje assim que se abre, e outro a cada volta da roda. */
+const escolheNumaRoda = () => CSS.supports('-webkit-touch-callout', 'none')
+
 interface PropsDoCalendario {
   botao: RefObject<HTMLButtonElement | null>
   dia: string
@@ -158,6 +161,7 @@ function Calendario({ botao, dia, min, max, aoEscolher, aoFechar }: PropsDoCalen
   const caixa = useRef<HTMLDivElement>(null)
   const campo = useRef<HTMLInputElement>(null)
   const porTeclado = useRef(false)
+  const [naRoda, setNaRoda] = useState<string | null>(null)
 
   useEffect(() => {
     campo.current?.focus()
@@ -168,8 +172,14 @@ function Calendario({ botao, dia, min, max, aoEscolher, aoFechar }: PropsDoCalen
     }
   }, [])
 
+  /** O dia da roda só é uma escolha quando a pessoa a larga. */
+  function largar() {
+    if (naRoda !== null && naRoda !== dia) aoEscolher(naRoda)
+    aoFechar()
+  }
+
   const fecharDeFora = useEffectEvent((evento: PointerEvent) => {
-    if (!caixa.current?.parentElement?.contains(evento.target as Node)) aoFechar()
+    if (!caixa.current?.parentElement?.contains(evento.target as Node)) largar()
   })
   useEffect(() => {
     const ouvir = (evento: PointerEvent) => fecharDeFora(evento)
@@ -199,11 +209,13 @@ function Calendario({ botao, dia, min, max, aoEscolher, aoFechar }: PropsDoCalen
         ref={campo}
         type="date"
         aria-label="Calendário"
-        value={dia}
+        value={naRoda ?? dia}
         min={min}
         max={max}
         onKeyDown={aoTeclar}
+        onBlur={() => escolheNumaRoda() && largar()}
         onChange={evento => {
+          if (escolheNumaRoda()) return setNaRoda(evento.target.value)
           aoEscolher(evento.target.value)
           // Pelo teclado a data muda a cada tecla; só o clique no calendário é uma escolha feita.
           if (!porTeclado.current) fechar()

@@ -23,7 +23,10 @@ import { desdeQuandoAoAbrir, erroDoDesdeQuando, type RespostaDesdeQuando } from 
 import { Selecao } from './Selecao'
 import { useErrosDoFormulario } from './useErrosDoFormulario'
 
-afterEach(cleanup)
+afterEach(() => {
+  cleanup()
+  vi.unstubAllGlobals()
+})
 
 const mesAtual = () => hoje().slice(0, 7)
 
@@ -277,6 +280,32 @@ test('quem fecha o calendário pelo teclado continua do botão dele', () => {
   fireEvent.keyDown(document.activeElement!, { key: 'Escape' })
   expect(screen.queryByLabelText('Calendário')).toBeNull()
   expect(document.activeElement).toBe(botao)
+})
+
+test.each([
+  ['ao largar a roda', () => fireEvent.blur(screen.getByLabelText('Calendário')), '2024-02-20', ['2024-02-20']],
+  ['ao tocar fora', () => fireEvent.pointerDown(document.body), '2024-02-20', ['2024-02-20']],
+  ['e a roda voltou ao dia que lá estava', () => fireEvent.pointerDown(document.body), '2024-02-28', []],
+])('num iPhone o dia da roda só se diz quando o calendário fecha: %s', (_, fechar, escolhido, ditos) => {
+  vi.stubGlobal('CSS', { supports: (propriedade: string) => propriedade === '-webkit-touch-callout' })
+  const aoMudar = vi.fn()
+  render(<Data aoMudar={aoMudar} />)
+  fireEvent.click(screen.getByRole('button', { name: 'Escolher no calendário' }))
+  for (const value of [hoje(), escolhido]) fireEvent.change(screen.getByLabelText('Calendário'), { target: { value } })
+  expect(aoMudar).not.toHaveBeenCalled()
+  fechar()
+  expect(screen.queryByLabelText('Calendário')).toBeNull()
+  expect(aoMudar.mock.calls.flat()).toEqual(ditos)
+})
+
+test('nos outros aparelhos, o clique num dia escolhe-o e fecha o calendário', () => {
+  vi.stubGlobal('CSS', { supports: () => false })
+  const aoMudar = vi.fn()
+  render(<Data aoMudar={aoMudar} />)
+  fireEvent.click(screen.getByRole('button', { name: 'Escolher no calendário' }))
+  fireEvent.change(screen.getByLabelText('Calendário'), { target: { value: '2024-02-20' } })
+  expect(screen.queryByLabelText('Calendário')).toBeNull()
+  expect(aoMudar.mock.calls.flat()).toEqual(['2024-02-20'])
 })
 
 function Salario() {
