@@ -61,8 +61,8 @@ export interface Contexto extends ContextoPublico {
 
 /**
  * Confere o que a página pôs em `noServidor(nome, { passe })`, ou o endereço e os cabeçalhos de um endereço web.
- * Perguntado uma vez, quando um pedido sem conta passa dos 16 kB de um estranho. Se lança, ou não responde nada, o pedido
- * acaba ali, e o resto dele nem se guarda.
+ * Perguntado quando um pedido sem conta passa dos 16 kB de um estranho: se lança, ou não responde nada, o pedido acaba ali, e o
+ * resto dele nem se guarda. E, numa função, antes de se repetir a alguém o que já se lhe respondeu.
  */
 export type QuemManda<Prova> = (prova: Prova, contexto: ContextoPublico) => Promise<unknown>
 

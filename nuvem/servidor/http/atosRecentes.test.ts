@@ -232,6 +232,27 @@ test('revogado o link depois do que se fez por ele, quem repete já não ouve a 
   await expect(confirmar({ token })).rejects.toMatchObject({ code: 'not-found' })
 })
 
+const responder = async (token: string, passe: string | undefined, numero: string): Promise<number> => {
+  const resposta = await fetch(servidor.endereco + rotaDaFuncao('responderPeloLink'), {
+    method: 'POST',
+    headers: { 'x-numero': numero, ...(passe && { 'x-passe': passe }) },
+    body: JSON.stringify({ data: { token } }),
+  })
+  return resposta.status
+}
+
+test.each<[string, 'certo' | 'outro' | undefined, string?]>([
+  ['sem dizer o link no cabeçalho', 'certo'],
+  ['sem nunca o ter dito lá', undefined],
+  ['tendo dito sempre outro', 'outro', 'outro'],
+])('revogado o link, também não a ouve quem repete %s', async (_, primeiro, depois) => {
+  const token = await servidor.links.criar(TERMO, 1)
+  const numero = novoId()
+  expect(await responder(token, primeiro === 'certo' ? token : primeiro, numero)).toBe(200)
+  await servidor.links.revogar(TERMO)
+  expect(await responder(token, depois, numero)).toBe(404)
+})
+
 test('o código que se gastou sem resposta abre a mesma sessão a quem o repete; o errado não fica', async () => {
   const codigo = await servidor.codigos.criar(TERMO, 'ana@x.com', 'teste')
   const confirmar = semConta('confirmarCodigo')

@@ -19,6 +19,12 @@ interface AtoLembrado {
 
 type Porta = () => Promise<unknown>
 
+const estaAberta = (porta: Porta): Promise<boolean> =>
+  porta().then(
+    () => true,
+    () => false,
+  )
+
 const pesoDe = ({ resposta }: AtoLembrado): number => 2 * resposta.length + PESO_DE_CADA
 
 /**
@@ -71,17 +77,14 @@ export class AtosRecentes {
   async #fazer(chave: string, fazer: (aoMudar: () => void) => Promise<string>, porta?: Porta): Promise<Feito> {
     let mudou = false
     try {
+      // A quem nunca a abriu não se sabe, depois, se ela se fechou: cada pedido seu faz-se de novo, e a função confere-o.
+      const entrou = !porta || (await estaAberta(porta))
       const resposta = await fazer(() => {
         mudou = true
       })
-      if (mudou && resposta.length <= this.maiorResposta) {
+      if (entrou && mudou && resposta.length <= this.maiorResposta) {
         // O link que serve uma vez fecha-se com o próprio ato; o que outro fecha depois já não deixa ouvir nada.
-        const abria =
-          !!porta &&
-          (await porta().then(
-            () => true,
-            () => false,
-          ))
+        const abria = !!porta && (await estaAberta(porta))
         this.#lembrar(chave, { resposta, abria, ate: Date.now() + LEMBRADO_POR_MS })
       }
       return { resposta, mudou }

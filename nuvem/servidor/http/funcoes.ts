@@ -9,6 +9,7 @@ import type { EnderecoWeb, Funcao, Meios } from '../funcoes/funcao'
 import { queAvisam } from '../funcoes/queAvisam'
 import { carregarTodos, type ModulosDasSalas, procuraDeFuncoes } from '../funcoes/registro'
 import { umaVezNoPedido } from '../funcoes/umaVez'
+import { linkInvalido } from '../links'
 import { Partilha } from '../partilha'
 import type { Ator } from '../salas'
 import { resumoDe } from '../segredos'
@@ -100,7 +101,12 @@ function chamarSemConta(
   // O link que serve uma vez já não abre a porta ao mesmo pedido que o gastou.
   const repete = () => numero !== null && atos.lembra(`${numero}/`)
   const conferir = quemManda && (async (dita: string) => repete() || quemManda(dita, contexto))
-  const porta = quemManda && prova !== null ? () => conferirQuemManda(quemManda, prova, contexto) : undefined
+  const porta =
+    quemManda &&
+    (async () => {
+      if (prova === null) throw linkInvalido()
+      await conferirQuemManda(quemManda, prova, contexto)
+    })
   return estranhos.receber({ fluxo: pedido.body, corpoMaximo, quemManda: conferir, prova, contexto }, corpo => {
     const fazer = async (aoMudar: () => void) => {
       const servicos = { ...queAvisam(meios, aoMudar), banco: meios.banco.avisando(aoMudar) }
