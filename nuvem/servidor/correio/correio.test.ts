@@ -34,6 +34,20 @@ test('a carta chega com os acentos e os bytes do anexo, e quem foi recusado é d
   await expect(correio.enviar({ ...CARTA, para: para[1]! })).rejects.toThrow('recusou a mensagem')
 })
 
+test.each(['sistema@teste.example', 'Portal <sistema@teste.example>'])(
+  'pela conta do servidor (%s) só muda o nome de quem manda, e o endereço não',
+  async remetente => {
+    const doServidor = correioCom({ ...smtp.variaveis, EMAIL_REMETENTE: remetente })
+    await doServidor.tentar(CARTA, undefined, 'Gama & Filhos <fisco@gov.example>')
+    await doServidor.enviar(CARTA)
+    const de = 'sistema@teste.example'
+    expect(smtp.cartas).toMatchObject([
+      { de, nomeDeQuemManda: 'Gama & Filhos <fisco@gov.example>' },
+      { de, nomeDeQuemManda: remetente.includes('<') ? 'Portal' : '' },
+    ])
+  },
+)
+
 test('pela conta do cliente a carta sai com o usuário e o endereço dela; com a senha errada, não sai', async () => {
   await correio.experimentar(CONTA)
   expect(await correio.tentar(CARTA, CONTA)).toMatchObject({ situacao: 'aceita' })

@@ -1,11 +1,12 @@
 import { isIP } from 'node:net'
+import addressparser from 'nodemailer/lib/addressparser'
 import { ErroDaNuvem } from '../../comum/erros'
 import { type Ajustes, naoConfigurado } from '../ajustes'
 import type { Alertas, OrigemDoAlerta } from '../alertas'
 import { rastroDoErro } from '../falhas'
 import { ehDaInternet } from '../saida/enderecosDeDentro'
 import type { Saida } from '../saida/saida'
-import { type Carta, experimentarSmtp, falarComSmtp, type LigacaoSmtp, type RespostaDoSmtp } from './smtp'
+import { type Carta, type DeQuem, experimentarSmtp, falarComSmtp, type LigacaoSmtp, type RespostaDoSmtp } from './smtp'
 
 /** A conta de um cliente no serviço de e-mail dele. */
 export interface ContaDeEnvio {
@@ -60,15 +61,24 @@ export class Correio {
       throw new ErroDaNuvem('failed-precondition', `Falha ao enviar o e-mail: ${MOTIVOS_DO_CORREIO[situacao]}.`)
   }
 
-  /** Uma tentativa só. Não lança. */
-  async tentar(carta: Carta, conta?: ContaDeEnvio): Promise<RespostaDoSmtp> {
+  /**
+   * Uma tentativa só. Não lança. Pela conta do servidor, `emNomeDe` é o nome que quem recebe lê no lugar do remetente, com o
+   * endereço de sempre.
+   */
+  async tentar(carta: Carta, conta?: ContaDeEnvio, emNomeDe?: string): Promise<RespostaDoSmtp> {
     const resposta = conta
       ? await this.#pelaConta(carta, conta)
-      : await falarComSmtp({ url: this.#variaveis[SERVIDOR] }, this.remetente, carta)
+      : await falarComSmtp({ url: this.#variaveis[SERVIDOR] }, this.#deQuem(emNomeDe), carta)
     if (resposta.situacao !== 'aceita') this.aoFalhar(rastroDoErro(resposta.erro))
     // A conta de um cliente é ele que a conserta: a Central de Comunicação mostra-lhe como ela está.
     if (!conta) await this.#alertar(resposta)
     return resposta
+  }
+
+  #deQuem(nome: string | undefined): DeQuem {
+    // O ajuste pode trazer um nome dele: "Sistema <sistema@…>".
+    const [remetente] = addressparser(this.remetente, { flatten: true })
+    return nome && remetente?.address ? { name: nome, address: remetente.address } : this.remetente
   }
 
   async #alertar(resposta: RespostaDoSmtp): Promise<void> {

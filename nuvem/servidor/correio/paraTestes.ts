@@ -8,6 +8,8 @@ export interface CartaRecebida {
   /** O usuário com que se entrou para mandá-la. */
   usuario?: string
   de: string
+  /** O nome que quem recebe lê no remetente. */
+  nomeDeQuemManda: string
   para: string[]
   assunto: string
   texto: string
@@ -36,7 +38,7 @@ async function lerCarta(bytes: Buffer): Promise<Omit<CartaRecebida, 'para' | 'us
     tipo: mimeType,
     bytes: new Uint8Array(content as ArrayBuffer),
   }))
-  return { de: from?.address ?? '', assunto: subject, texto: text, html, anexos }
+  return { de: from?.address ?? '', nomeDeQuemManda: from?.name ?? '', assunto: subject, texto: text, html, anexos }
 }
 
 const comCodigo = (responseCode: number, frase: string) => Object.assign(new Error(frase), { responseCode })
