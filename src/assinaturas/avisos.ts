@@ -47,6 +47,7 @@ export const avisos = [
     descricao: 'Os números com que a pessoa prova quem é.',
     canais: ['email', 'whatsapp'],
     provaOEndereco: true,
+    noLimiteDoDia: 'fora',
     obrigatorio: true,
     chaveWhatsapp: 'assinaturas_codigo',
     modeloWhatsapp: {

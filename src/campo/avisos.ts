@@ -33,6 +33,7 @@ export const avisos = [
     nome: 'Código para abrir um relatório',
     descricao: 'Os números que provam o e-mail de quem abre o relatório de um checklist ou de uma visita.',
     provaOEndereco: true,
+    noLimiteDoDia: 'fora',
     obrigatorio: true,
   },
   {

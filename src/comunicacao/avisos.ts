@@ -11,6 +11,17 @@ export const avisos = [
     obrigatorio: true,
   },
   {
+    id: 'sistema.limite-de-emails',
+    nome: 'Os e-mails do dia acabaram',
+    descricao:
+      'Quando a empresa já mandou o que cabe num dia na conta do sistema, uma vez; o resto sai no dia seguinte.',
+    destinatario: 'Os administradores',
+    area: 'sistema',
+    canais: ['email'],
+    noLimiteDoDia: 'fora',
+    obrigatorio: true,
+  },
+  {
     id: 'pessoas.documento-vencendo',
     nome: 'Documento vencendo',
     descricao: 'A CNV, o curso de atualização ou o ASO que está para vencer, todo dia às 8h20.',

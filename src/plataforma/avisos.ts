@@ -9,6 +9,7 @@ export const avisos = [
     area: 'sistema',
     canais: ['email'],
     provaOEndereco: true,
+    noLimiteDoDia: 'fora',
     obrigatorio: true,
   },
   {
@@ -18,6 +19,7 @@ export const avisos = [
     destinatario: 'O responsável por cada link da implantação',
     area: 'sistema',
     canais: ['email'],
+    noLimiteDoDia: 'fora',
   },
 ] as const satisfies readonly AvisoDoSistema[]
 

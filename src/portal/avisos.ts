@@ -9,6 +9,7 @@ export const avisos = [
     area: 'pessoas',
     canais: ['email'],
     provaOEndereco: true,
+    noLimiteDoDia: 'fora',
     obrigatorio: true,
   },
   {
@@ -19,6 +20,8 @@ export const avisos = [
     destinatario: 'O colaborador',
     area: 'pessoas',
     canais: ['email', 'whatsapp'],
+    provaOEndereco: true,
+    noLimiteDoDia: 'a-parte',
     obrigatorio: true,
     chaveWhatsapp: 'senha_do_portal',
     modeloWhatsapp: {
@@ -36,6 +39,8 @@ export const avisos = [
     destinatario: 'O colaborador',
     area: 'pessoas',
     canais: ['email'],
+    provaOEndereco: true,
+    noLimiteDoDia: 'a-parte',
     obrigatorio: true,
   },
   {

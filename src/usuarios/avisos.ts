@@ -8,6 +8,8 @@ export const avisos = [
     destinatario: 'Quem entrava com ele',
     area: 'sistema',
     canais: ['email'],
+    provaOEndereco: true,
+    noLimiteDoDia: 'a-parte',
     obrigatorio: true,
   },
   {
@@ -17,6 +19,8 @@ export const avisos = [
     destinatario: 'A pessoa',
     area: 'sistema',
     canais: ['email'],
+    provaOEndereco: true,
+    noLimiteDoDia: 'a-parte',
     obrigatorio: true,
   },
 ] as const satisfies readonly AvisoDoSistema[]

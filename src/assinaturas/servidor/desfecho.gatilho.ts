@@ -2,7 +2,7 @@ import { buffer } from 'node:stream/consumers'
 import { MOTIVOS_DO_CORREIO } from '@nuvem/servidor/correio/correio'
 import { gatilho, type Meios } from '@nuvem/servidor/funcoes/funcao'
 import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
-import { nenhumaSaiAgora, podeIrMaisTarde } from '@/comunicacao/avisar/servidor/podeIrMaisTarde'
+import { aindaEsperaPelaCarta, nenhumaSaiAgora, podeIrMaisTarde } from '@/comunicacao/avisar/servidor/podeIrMaisTarde'
 import { emailValido } from '@/data/texto/email'
 import { assinaPelaEmpresa, contaComoSignatario, linkDaVerificacao, linkDoEnvelope } from '../envelope/situacao'
 import type { Envelope, Signatario } from '../tipos'
@@ -13,8 +13,6 @@ import { quemAcompanha } from './quemAcompanha'
 
 /** Escrito numa carta, um arquivo cresce um terço, e poucos servidores recebem mais de 25 MB. */
 const MAIOR_ANEXO = 15 * 1_048_576
-/** Depois disto, um servidor de e-mail que não responde está mal configurado, e o que ainda adia a carta nunca a aceitará. */
-const ESPERA_PELO_CORREIO_MS = 3 * 86_400_000
 
 /** Uma por pessoa: ninguém vê o endereço dos outros. */
 async function mandarCopias(meios: Meios, ambiente: string, envelope: Envelope): Promise<void> {
@@ -39,7 +37,7 @@ async function mandarCopias(meios: Meios, ambiente: string, envelope: Envelope):
     : []
   const falharam: string[] = []
   let porSair = ''
-  const podeEsperar = Date.now() - Date.parse(envelope.concluidoEm ?? '') < ESPERA_PELO_CORREIO_MS
+  const podeEsperar = aindaEsperaPelaCarta(envelope.concluidoEm)
   for (const pessoa of signatarios) {
     // Quem assina pela empresa responde a milhares, e tem-nos todos em "Minhas assinaturas".
     if (assinaPelaEmpresa(pessoa) || !emailValido(pessoa.email ?? '')) continue

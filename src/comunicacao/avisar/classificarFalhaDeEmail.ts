@@ -1,3 +1,5 @@
+import { comInicialMaiuscula, comPontoFinal } from '@/data/texto/basico'
+
 export type ClasseDeFalhaDeEmail =
   | 'bloqueado'
   | 'naoConfigurado'
@@ -17,6 +19,10 @@ export interface FalhaDeEmail {
   /** O defeito está na conta que envia, e não nesta carta. */
   daConexao: boolean
 }
+
+/** O motivo de uma carta que não se tentou: a conta do servidor é de todas as empresas, e esta já gastou o que lhe cabe. */
+export const LIMITE_DO_DIA =
+  'a empresa já mandou hoje os e-mails que cabem na conta do sistema. Mande amanhã, ou conecte o e-mail da empresa em Central de Comunicação → Remetentes'
 
 const CLASSES: Record<ClasseDeFalhaDeEmail, Omit<FalhaDeEmail, 'tipo'>> = {
   bloqueado: { texto: 'O envio estava desligado na Central de Comunicação.', daConexao: false },
@@ -86,6 +92,8 @@ function classeDe(erro: string): ClasseDeFalhaDeEmail {
 /** De que espécie é a falha que o servidor de e-mail contou. */
 export function classificarFalhaDeEmail(erro: string): FalhaDeEmail {
   if (!erro.trim()) return { tipo: 'outro', texto: 'Falhou sem explicação do servidor.', daConexao: false }
+  if (erro === LIMITE_DO_DIA)
+    return { tipo: 'limite', texto: comPontoFinal(comInicialMaiuscula(erro)), daConexao: false }
   const tipo = classeDe(erro.toLowerCase())
   return { tipo, ...CLASSES[tipo] }
 }

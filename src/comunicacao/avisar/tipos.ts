@@ -1,3 +1,4 @@
+import type { Dia } from '@/data/calendario/dias'
 import type { AreaDeComunicacao, IdDoAviso, TipoDeEnvio } from '@/data/salas/aviso'
 import type { DonosDoRegistro } from '@/sessao/permissoes/limites'
 import type { PapelBase } from '@/sessao/tipos'
@@ -12,6 +13,9 @@ export const remetentePrincipal = 'principal'
 export const DOCUMENTO_DA_COMUNICACAO = 'comunicacao'
 /** O documento `config/email`. */
 export const DOCUMENTO_DO_EMAIL = 'email'
+
+/** No console da plataforma: uma empresa já mandou hoje o que lhe cabe na conta do servidor. */
+export const ALERTA_DO_LIMITE = { especie: 'correio', nome: 'limite-do-dia' } as const
 
 /** Uma conta de e-mail a mais, de uma área ou de um aviso. */
 export interface Remetente {
@@ -84,6 +88,8 @@ export interface EmailEnviado {
   reserva?: boolean
   /** Pode ter saído: não se repete. */
   incerto?: boolean
+  /** O dia em que, sem sair, entrou na conta do que a empresa manda pela conta do servidor: repetida, não conta outra vez. */
+  contadaEm?: Dia
   erro?: string
 }
 

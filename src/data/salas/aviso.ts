@@ -39,8 +39,16 @@ export interface AvisoDoSistema {
   }
   /** A tela onde se ajusta o resto. */
   detalhes?: { tela: string; rotulo: string }
-  /** Quem lê a carta passa por quem ela procura: só sai pela conta do servidor, se ele tem uma. */
+  /**
+   * Só sai pela conta do servidor, se ele tem uma: na da empresa, outros leriam o que é só de quem recebe, e passariam por ele, ou
+   * calariam o que ele tem de saber.
+   */
   provaOEndereco?: true
+  /**
+   * Pela conta do servidor cada empresa manda um tanto de cartas por dia. "fora" não se conta, nem se segura: os códigos, que já têm
+   * o limite de cada endereço, e o que é da plataforma. "a-parte" conta-se sem as outras: diz a alguém que outro lhe mexeu no acesso.
+   */
+  noLimiteDoDia?: 'fora' | 'a-parte'
   /** Sai mesmo com o envio de e-mail desligado. O que só o é por e-mail ainda se desliga no WhatsApp. */
   obrigatorio?: true | 'email'
   /** O aviso que já se desliga noutro lugar. */

@@ -1,4 +1,5 @@
 import type { AlertaDaPlataforma as AlertaDoServidor } from '@nuvem/servidor/alertas'
+import { ALERTA_DO_LIMITE } from '@/comunicacao/avisar/tipos'
 import { pluralizar } from '@/data/texto/basico'
 import { ROTINAS_VIGIADAS, type RotinaJulgada } from './rotinasVigiadas'
 
@@ -33,6 +34,7 @@ export function tituloDoAlerta({
 }: Pick<AlertaDaPlataforma, 'especie' | 'nome' | 'gravidade'>) {
   if (especie === 'rotina') return `A rotina "${rotuloDaRotina(nome)}" falhou três vezes seguidas`
   if (especie === 'gatilho') return `O trabalho "${nome}" está parado há mais de uma hora`
+  if (nome === ALERTA_DO_LIMITE.nome) return 'Um cliente chegou ao limite de e-mails do dia'
   return gravidade === 'critico' ? 'O servidor de e-mail não responde' : 'O servidor de e-mail não aceitou uma carta'
 }
 

@@ -1,6 +1,7 @@
 import { iguais } from '@nuvem/comum/consulta'
 import type { Registro } from '@nuvem/servidor/banco'
 import { gatilho, type Meios } from '@nuvem/servidor/funcoes/funcao'
+import { repetirSePodeIrMaisTarde } from '@/comunicacao/avisar/servidor/podeIrMaisTarde'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { avisarACentral } from '@/ponto/aparelhos/servidor/avisarACentral'
 import { type AssinaturaDoChecklist, type ExecucaoChecklist, notaDaExecucao } from '../checklistMotor'
@@ -40,7 +41,7 @@ async function avisarDoCritico(meios: Meios, ambiente: string, guardada: Registr
 export default gatilho<ExecucaoChecklist>({
   colecao: 'checklists_execucoes',
   quando: ({ antes, depois }) => !antes && !!depois,
-  async executar({ ambiente, id }, meios) {
+  async executar({ ambiente, id, em }, meios) {
     const { banco } = meios
     const raiz = `orgs/${ambiente}`
     const caminho = `${raiz}/checklists_execucoes/${id}`
@@ -66,7 +67,8 @@ export default gatilho<ExecucaoChecklist>({
     if (!execucao.aoCliente || execucao.visitaExecId || execucao.relatorio?.enviadoEm) return
     // Ao cliente que o posto já não tem, só por mão de alguém: o dia veio do telefone.
     const { clienteId: deHoje } = await lugarDoChecklist(meios, raiz, { ...recebida, data: hoje() })
-    if (deHoje === execucao.clienteId)
-      await mandarRelatorioAoCliente(meios, ambiente, execucao, `relatorio-do-checklist:${id}`)
+    if (deHoje !== execucao.clienteId) return
+    const { desfecho } = await mandarRelatorioAoCliente(meios, ambiente, execucao, `relatorio-do-checklist:${id}`)
+    if (!desfecho.ok) repetirSePodeIrMaisTarde(desfecho.motivo, em)
   },
 })

@@ -73,7 +73,7 @@ export function AjusteDoAviso({ aviso, central, daArea }: Props) {
     <fieldset disabled={gravando} className="flex min-w-0 flex-col gap-4">
       {soPeloSistema && (
         <NotaDoFormulario>
-          Sai pela conta do sistema: na da empresa, outros leriam o que é só de quem recebe.
+          Sai pela conta do sistema: na da empresa, outros leriam o que é só de quem recebe, ou o calariam.
         </NotaDoFormulario>
       )}
       {escolheQuemEnvia && (

@@ -136,8 +136,16 @@ async function seguir(meios: Meios, ambiente: string, aviso: Aviso | null, ficha
 
 export type NovoAviso = Pick<AvisoAPessoa, 'id' | 'aviso' | 'motivo' | 'conteudo'>
 
-/** Um aviso a uma pessoa só. Com o mesmo `id`, é o mesmo aviso: não sai duas vezes. */
-export async function avisarPessoa(meios: Meios, ambiente: string, ficha: Ficha, novo: NovoAviso): Promise<void> {
+/**
+ * Um aviso a uma pessoa só. Com o mesmo `id`, é o mesmo aviso: não sai duas vezes. Responde por que não saiu a carta que tem sempre de
+ * sair, a do que é obrigatório, para quem o puder repetir.
+ */
+export async function avisarPessoa(
+  meios: Meios,
+  ambiente: string,
+  ficha: Ficha,
+  novo: NovoAviso,
+): Promise<string | undefined> {
   const aviso = await meios.banco.transacao(async t => {
     const caminho = caminhoDo(ambiente, novo.id)
     const anterior = await t.ler<AvisoAPessoa>(caminho)
@@ -156,8 +164,15 @@ export async function avisarPessoa(meios: Meios, ambiente: string, ficha: Ficha,
     return { ...criado, id }
   })
   // O celular da ficha muda-se sem a pessoa saber; da mudança do e-mail ela é avisada.
-  if (ehObrigatorio(aviso)) await porEmail(meios, ambiente, aviso, ficha)
-  await seguir(meios, ambiente, aviso, ficha)
+  const carta = ehObrigatorio(aviso) ? await porEmail(meios, ambiente, aviso, ficha) : null
+  const jaFalhara = aviso.tentativas.some(({ canal }) => canal === 'email')
+  await seguir(
+    meios,
+    ambiente,
+    carta && jaFalhara ? await anotar(meios, ambiente, aviso.id, 'email', carta) : aviso,
+    ficha,
+  )
+  return carta?.motivo
 }
 
 /**

@@ -208,8 +208,12 @@ test.each([
   'pessoas.codigo-do-portal',
   'operacoes.codigo-do-relatorio',
   'plataforma.codigo-da-implantacao',
+  'usuarios.email-de-acesso-mudou',
+  'usuarios.senha-redefinida',
+  'pessoas.senha-do-portal',
+  'pessoas.email-do-portal-mudou',
 ] as const)(
-  '%s prova um endereço: não passa pela caixa da empresa, nem quando a conta do servidor falha',
+  '%s é só de quem o recebe: não passa pela caixa da empresa, nem quando a conta do servidor falha',
   async aviso => {
     const [ambiente, config] = ['delta', 'orgs/delta/config']
     const conta = { host: '127.0.0.1', porta: smtp.porta, senha: 'abcd' }

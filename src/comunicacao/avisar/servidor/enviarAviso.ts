@@ -1,17 +1,17 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { recusa } from '@nuvem/comum/erros'
 import type { Banco } from '@nuvem/servidor/banco'
-import { MOTIVOS_DO_CORREIO } from '@nuvem/servidor/correio/correio'
-import type { Carta, RespostaDoSmtp } from '@nuvem/servidor/correio/smtp'
+import type { Carta } from '@nuvem/servidor/correio/smtp'
 import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { resumoDe } from '@nuvem/servidor/segredos'
-import { agoraEmISO } from '@/data/calendario/fuso'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import type { AvisoDoSistema, IdDoAviso } from '@/data/salas/aviso'
-import type { Ator } from '@/sessao/permissoes/ator'
+import { comInicialMaiuscula, comPontoFinal } from '@/data/texto/basico'
+import { type Ator, temPapel } from '@/sessao/permissoes/ator'
 import { atoresDoAmbiente, quemAindaOuve } from '@/sessao/servidor/quemAlcanca'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
 import { avisosPorId } from '../catalogoDeAvisos'
-import { classificarFalhaDeEmail } from '../classificarFalhaDeEmail'
+import { LIMITE_DO_DIA } from '../classificarFalhaDeEmail'
 import {
   avisoDesligado,
   type DocumentosDaConfig,
@@ -21,14 +21,17 @@ import {
   normalizarConfigDaComunicacao,
 } from '../configDaComunicacao'
 import {
-  type ConfigDaComunicacao,
+  ALERTA_DO_LIMITE,
   type DesfechoDoEnvio,
   DOCUMENTO_DA_COMUNICACAO,
   DOCUMENTO_DO_EMAIL,
   type EmailEnviado,
 } from '../tipos'
-import { abrirConta, type ContaDoAviso, contasDoAviso, semComoEnviar } from './contasDoAmbiente'
+import { type CartasDoDia, caminhoDasCartasDoDia } from './cartasDoDia'
+import { type ContaDoAviso, contasDoAviso, semComoEnviar } from './contasDoAmbiente'
 import { donosDaOrigem, type OrigemDoEnvio } from './donosDaOrigem'
+import { MOTIVOS_DA_CARTA, mandarCarta, textoDoErro } from './mandarCarta'
+import { podeIrMaisTarde } from './podeIrMaisTarde'
 
 export interface PedidoDeAviso {
   ambiente: string
@@ -49,15 +52,16 @@ export interface PedidoDeAviso {
   legado?: readonly string[]
   /** Dos escolhidos pelo papel, só recebe quem passa aqui: a carta diz nomes ou valores que nem todos podem ver. */
   podeVer?: (quem: Ator) => boolean
+  /** `reservarAvisoDeAcesso` já a contou entre as de hoje. */
+  jaContada?: true
 }
 
 type Registro = Omit<EmailEnviado, 'id'>
 
 const SEM_EMAIL = 'sem-email'
 const SEM_CONTA = 'não configurado'
-const MAIOR_ERRO = 500
-
-const textoDo = (erro: unknown) => (erro instanceof Error ? erro.message : String(erro)).slice(0, MAIOR_ERRO)
+/** De mais do que isto não precisa quem prova um endereço: uma ficha com trezentos mandaria um código a cada um. */
+const ENDERECOS_POR_PROVA = 5
 
 async function lerCentral(banco: Banco, ambiente: string, { interruptor, destinos }: AvisoDoSistema) {
   const raiz = `orgs/${ambiente}`
@@ -104,62 +108,44 @@ function impedimentoDe(
   return contas.length ? null : { motivo: SEM_CONTA }
 }
 
-/** O registro do histórico é também o que faz sair uma carta só. Nulo: é a vez desta. */
+/** O registro do histórico é também o que faz sair uma carta só. Sem `semMandar`, é a vez desta. */
 function reservar(
   banco: Banco,
   caminho: string,
   registro: Registro,
   impedimento: Impedimento | null,
-): Promise<DesfechoDoEnvio | null> {
+): Promise<{ semMandar: DesfechoDoEnvio } | { semMandar?: undefined; jaContada: boolean }> {
   return banco.transacao(async t => {
     const anterior = await t.ler<EmailEnviado>(caminho)
-    if (anterior?.ok) return { ok: true }
-    if (anterior?.incerto) return { ok: false, motivo: MOTIVOS_DO_CORREIO.incerta }
+    if (anterior?.ok) return { semMandar: { ok: true } }
+    if (anterior?.incerto) return { semMandar: { ok: false, motivo: MOTIVOS_DA_CARTA.incerta } }
     if (!impedimento) {
       // Até a resposta chegar, vale o que se saberia se o servidor caísse agora.
-      t.gravar(caminho, { ...registro, incerto: true, erro: MOTIVOS_DO_CORREIO.incerta } satisfies Registro)
-      return null
+      t.gravar(caminho, { ...registro, incerto: true, erro: MOTIVOS_DA_CARTA.incerta } satisfies Registro)
+      return { jaContada: anterior?.contadaEm === hoje() && anterior.para === registro.para }
     }
     const { motivo, ...bloqueio } = impedimento
     if (motivo !== SEM_EMAIL) t.gravar(caminho, { ...registro, ...bloqueio, erro: motivo } satisfies Registro)
-    return { ok: false, ...impedimento }
+    return { semMandar: { ok: false, ...impedimento } }
   })
 }
 
-/** A central mostra como cada conta saiu da última vez; o defeito de uma carta não é da conta. */
-async function anotarSaude(
-  banco: Banco,
-  ambiente: string,
-  { saude }: ConfigDaComunicacao,
-  { id }: ContaDoAviso,
-  resposta: RespostaDoSmtp,
-): Promise<void> {
-  if (!id || resposta.situacao === 'incerta') return
-  const falha = resposta.situacao === 'aceita' ? null : classificarFalhaDeEmail(textoDo(resposta.erro))
-  if (falha ? !falha.daConexao : saude[id]?.situacao === 'ok') return
-  const agora = { situacao: falha ? 'erro' : 'ok', motivo: falha?.texto ?? '', em: agoraEmISO() }
-  await banco.mesclar(`orgs/${ambiente}/config/${DOCUMENTO_DA_COMUNICACAO}`, { saude: { [id]: agora } })
-}
-
-/** Passa à conta seguinte só quando a carta certamente não saiu. */
-async function mandar(
-  meios: Meios,
-  ambiente: string,
-  cfg: ConfigDaComunicacao,
-  contas: readonly ContaDoAviso[],
-  carta: Carta,
-): Promise<{ conta: ContaDoAviso; resposta: RespostaDoSmtp }> {
-  const [conta, ...outras] = contas as [ContaDoAviso, ...ContaDoAviso[]]
-  const resposta = await abrirConta(meios, ambiente, conta).then(
-    aberta => meios.correio.tentar(carta, aberta),
-    (erro: Error) => ({ situacao: 'sem-resposta', erro }) as const,
-  )
-  await anotarSaude(meios.banco, ambiente, cfg, conta, resposta)
-  const { situacao } = resposta
-  if (situacao === 'aceita' || situacao === 'incerta' || !outras.length) return { conta, resposta }
-  const pelaReserva = await mandar(meios, ambiente, cfg, outras, carta)
-  // Uma reserva que já não manda nada, como a de senha vencida, não faz desistir do que a primeira só adiou.
-  return situacao === 'adiada' && pelaReserva.resposta.situacao === 'recusada' ? { conta, resposta } : pelaReserva
+/** Uma vez por dia, os administradores ouvem-no; a plataforma, enquanto as cartas da empresa não voltarem a sair. */
+async function dizerDoLimite(meios: Meios, ambiente: string): Promise<void> {
+  const frase = comPontoFinal(comInicialMaiuscula(LIMITE_DO_DIA))
+  await meios.alertas.levantar(ALERTA_DO_LIMITE, ambiente, frase, 'atencao')
+  const doDia = await meios.banco.ler<CartasDoDia>(caminhoDasCartasDoDia(ambiente))
+  if (!doDia || doDia.dito) return
+  const administradores = (await atoresDoAmbiente(meios, ambiente)).filter(quem => temPapel(quem, 'Admin'))
+  const desfecho = await enviarAviso(meios, {
+    ambiente,
+    aviso: 'sistema.limite-de-emails',
+    chave: `limite-de-emails/${doDia.dia}`,
+    para: administradores.flatMap(({ perfil }) => perfil?.email ?? []),
+    carta: { assunto: 'Os e-mails de hoje acabaram', texto: frase },
+  })
+  if (desfecho.ok || !podeIrMaisTarde(desfecho.motivo))
+    await meios.banco.mesclar(caminhoDasCartasDoDia(ambiente), { dito: true })
 }
 
 /**
@@ -173,8 +159,9 @@ export async function enviarAviso(meios: Meios, pedido: PedidoDeAviso): Promise<
   const aviso = avisosPorId.get(pedido.aviso)
   if (!aviso) throw new Error(`Nenhuma sala declara o aviso "${pedido.aviso}".`)
   const central = await lerCentral(banco, ambiente, aviso)
-  const para = await quemRecebe(meios, pedido, aviso, central)
+  const todos = await quemRecebe(meios, pedido, aviso, central)
   const contas = contasDoAviso(meios, central.cfg, aviso, central.docs[DOCUMENTO_DO_EMAIL] ?? null, soPor)
+  const para = aviso.provaOEndereco && !contas[0]?.id ? todos.slice(0, ENDERECOS_POR_PROVA) : todos
   const impedimento = impedimentoDe(para, contas, avisoDesligado(aviso, central.cfg, central.docs))
 
   const caminho = `orgs/${ambiente}/emails_enviados/${chave ? `c${resumoDe(chave)}` : novoId()}`
@@ -190,16 +177,22 @@ export async function enviarAviso(meios: Meios, pedido: PedidoDeAviso): Promise<
     em: agoraEmISO(),
     ok: false,
   }
-  const semMandar = await reservar(banco, caminho, registro, impedimento)
-  if (semMandar) return semMandar
+  const vez = await reservar(banco, caminho, registro, impedimento)
+  if (vez.semMandar) return vez.semMandar
 
-  const { conta, resposta } = await mandar(meios, ambiente, central.cfg, contas, { ...carta, para })
+  const jaContada = vez.jaContada || !!pedido.jaContada
+  const porMandar = { ambiente, aviso, cfg: central.cfg, carta: { ...carta, para }, jaContada }
+  const { conta, resposta, contada } = await mandarCarta(meios, porMandar, contas)
   const saida = { ...registro, de: conta.email, em: agoraEmISO() }
   if (resposta.situacao !== 'aceita') {
     const incerto = resposta.situacao === 'incerta' && { incerto: true }
-    await banco.gravar(caminho, { ...saida, ...incerto, erro: textoDo(resposta.erro) } satisfies Registro)
-    return { ok: false, motivo: MOTIVOS_DO_CORREIO[resposta.situacao] }
+    const naConta = contada && { contadaEm: hoje() }
+    const erro = textoDoErro(resposta.erro)
+    await banco.gravar(caminho, { ...saida, ...incerto, ...naConta, erro } satisfies Registro)
+    if (resposta.situacao === 'limite' && !aviso.noLimiteDoDia) await dizerDoLimite(meios, ambiente)
+    return { ok: false, motivo: MOTIVOS_DA_CARTA[resposta.situacao] }
   }
+  if (!aviso.noLimiteDoDia) await meios.alertas.resolver(ALERTA_DO_LIMITE, ambiente)
   const { recusados } = resposta
   const receberam = para.filter(email => !recusados.includes(email)).join(', ')
   const reserva = conta !== contas[0] && { reserva: true }

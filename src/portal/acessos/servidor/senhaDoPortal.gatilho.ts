@@ -1,5 +1,6 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import type { Funcionario } from '@/cadastro/tipos'
+import { repetirSePodeIrMaisTarde } from '@/comunicacao/avisar/servidor/podeIrMaisTarde'
 import { paraMs } from '@/data/calendario/fuso'
 import { dataHoraBrAs } from '@/data/calendario/textos'
 import { primeiroNome } from '@/data/texto/basico'
@@ -9,14 +10,14 @@ import type { PessoaDoPortal } from '@/sessao/tipos'
 export default gatilho<PessoaDoPortal>({
   colecao: 'portal_pessoas',
   quando: ({ antes, depois }) => !!depois?.senhas?.[0] && depois.senhas[0].criadaEm !== antes?.senhas?.[0]?.criadaEm,
-  async executar({ ambiente, id, depois }, meios) {
+  async executar({ ambiente, id, depois, em: desde }, meios) {
     const ficha = await meios.banco.ler<Funcionario>(`orgs/${ambiente}/funcionarios/${id}`)
     if (!ficha) return
     const { criadaEm, como } = depois!.senhas![0]!
     const nome = primeiroNome(ficha.nome)
     const em = dataHoraBrAs(criadaEm)
     const { avisarPessoa } = await import('@/comunicacao/avisar/servidor/avisarPessoa')
-    await avisarPessoa(
+    const porSair = await avisarPessoa(
       meios,
       ambiente,
       { ...ficha, id },
@@ -32,5 +33,6 @@ export default gatilho<PessoaDoPortal>({
         },
       },
     )
+    repetirSePodeIrMaisTarde(porSair, desde)
   },
 })

@@ -1,10 +1,11 @@
 import type { Filtro } from '@nuvem/comum/consulta'
 import { gatilho, type Meios } from '@nuvem/servidor/funcoes/funcao'
 import type { Funcionario } from '@/cadastro/tipos'
+import { repetirSePodeIrMaisTarde } from '@/comunicacao/avisar/servidor/podeIrMaisTarde'
 import { lerEmails } from '@/data/texto/email'
 import type { PessoaDoPortal } from '@/sessao/tipos'
 
-/** O código vai a todos os que o campo tiver. */
+/** O código não vai só ao primeiro que o campo tiver. */
 const emailsDe = (ficha: Partial<Funcionario> | null): string => lerEmails(ficha?.email).emails.sort().join(' ')
 
 /** A ficha com que a pessoa fica: a repetida some ao juntar-se a outra, e é pelo e-mail desta que a senha passa a criar-se. */
@@ -29,7 +30,7 @@ export default gatilho<Funcionario>({
     const acesso = await meios.banco.ler<PessoaDoPortal>(caminhoDoAcesso(ambiente, ficha.id))
     if (!acesso || acesso.revogadoEm) return
     const { enviarAviso } = await import('@/comunicacao/avisar/servidor/enviarAviso')
-    await enviarAviso(meios, {
+    const desfecho = await enviarAviso(meios, {
       ambiente,
       aviso: 'pessoas.email-do-portal-mudou',
       chave: `email-do-portal/${id}/${+em}`,
@@ -43,5 +44,6 @@ export default gatilho<Funcionario>({
         ].join('\n\n'),
       },
     })
+    if (!desfecho.ok) repetirSePodeIrMaisTarde(desfecho.motivo, em)
   },
 })

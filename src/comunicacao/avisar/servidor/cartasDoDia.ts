@@ -1,0 +1,82 @@
+import { somar } from '@nuvem/comum/valores'
+import type { Banco } from '@nuvem/servidor/banco'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
+import type { Prestador } from '@/cadastro/prestador'
+import { estaAtivaEm, type FichaComSituacao } from '@/cadastro/situacaoDaPessoa'
+import { hoje } from '@/data/calendario/fuso'
+
+/** Um documento para todo um dia, que nenhuma regra de acesso abre. */
+export const caminhoDasCartasDoDia = (ambiente: string): string => `orgs/${ambiente}/emails_do_dia/conta-do-sistema`
+
+/** Pela conta do servidor, uma empresa manda tantas cartas por dia, e mais algumas por pessoa ativa. */
+const DE_QUALQUER_EMPRESA = 500
+const POR_PESSOA = 10
+/** Quem passou do que lhe cabe pode ter admitido gente entretanto. */
+const ENTRE_CONTAGENS_MS = 60 * 60_000
+
+/** Os avisos de que outro mexeu no acesso de alguém contam-se à parte: as outras cartas não os podem gastar. */
+export type ContadorDoDia = 'cartas' | 'avisosDeAcesso'
+
+export interface CartasDoDia extends Record<ContadorDoDia, number> {
+  dia: string
+  maximo: number
+  pessoasContadasEm: number
+  /** Os administradores já sabem que hoje não cabem mais. */
+  dito?: boolean
+}
+
+async function quantasPessoas(banco: Banco, ambiente: string): Promise<number> {
+  const raiz = `orgs/${ambiente}`
+  let quantas = 0
+  for await (const fichas of banco.paginas<FichaComSituacao>(`${raiz}/funcionarios_quadro`))
+    quantas += fichas.filter(ficha => estaAtivaEm(ficha)).length
+  for await (const fichas of banco.paginas<Prestador>(`${raiz}/prestadores`))
+    quantas += fichas.filter(({ status = 'Ativo' }) => status === 'Ativo').length
+  return quantas
+}
+
+/**
+ * Conta antes de mandar, e diz se cabem: mil pedidos ao mesmo tempo, por vários servidores, não passam todos. O que não cabe não se
+ * conta.
+ */
+export function contarNoDia(
+  { banco }: Pick<Meios, 'banco'>,
+  ambiente: string,
+  qual: ContadorDoDia,
+  quantas: number,
+): Promise<boolean> {
+  let pessoas: Promise<number> | undefined
+  return banco.transacao(async t => {
+    const guardadas = await t.ler<CartasDoDia>(caminhoDasCartasDoDia(ambiente))
+    const dia = hoje()
+    const nenhuma = { dia, cartas: 0, avisosDeAcesso: 0, maximo: DE_QUALQUER_EMPRESA, pessoasContadasEm: 0 }
+    const { id: _, ...doDia } = guardadas?.dia === dia ? guardadas : { ...nenhuma, id: '' }
+    const soma = doDia[qual] + quantas
+    const recontar = soma > doDia.maximo && Date.now() - doDia.pessoasContadasEm >= ENTRE_CONTAGENS_MS
+    if (recontar) {
+      pessoas ??= quantasPessoas(banco, ambiente)
+      doDia.maximo = DE_QUALQUER_EMPRESA + POR_PESSOA * (await pessoas)
+      doDia.pessoasContadasEm = Date.now()
+    }
+    const cabem = soma <= doDia.maximo
+    if (cabem || recontar) t.gravar(caminhoDasCartasDoDia(ambiente), { ...doDia, ...(cabem && { [qual]: soma }) })
+    return cabem
+  })
+}
+
+/** As que afinal não saíram. */
+export const devolverAoDia = (
+  { banco }: Pick<Meios, 'banco'>,
+  ambiente: string,
+  qual: ContadorDoDia,
+  quantas: number,
+): Promise<unknown> => banco.mesclar(caminhoDasCartasDoDia(ambiente), { [qual]: somar(-quantas) })
+
+/**
+ * Pergunta-se antes de mexer no acesso de alguém: ainda cabe hoje o aviso que lho diz? Se cabe, fica contado, e a carta vai com
+ * `jaContada`. Se não, não se mexe: ela não o saberia.
+ */
+export const reservarAvisoDeAcesso = async (
+  meios: Pick<Meios, 'banco' | 'correio'>,
+  ambiente: string,
+): Promise<boolean> => !meios.correio.configurado || contarNoDia(meios, ambiente, 'avisosDeAcesso', 1)

@@ -1,0 +1,107 @@
+import type { Banco } from '@nuvem/servidor/banco'
+import { MOTIVOS_DO_CORREIO } from '@nuvem/servidor/correio/correio'
+import type { Carta, RespostaDoSmtp } from '@nuvem/servidor/correio/smtp'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import type { AvisoDoSistema } from '@/data/salas/aviso'
+import type { Ambiente } from '@/sessao/tipos'
+import { classificarFalhaDeEmail, LIMITE_DO_DIA } from '../classificarFalhaDeEmail'
+import { type ConfigDaComunicacao, DOCUMENTO_DA_COMUNICACAO } from '../tipos'
+import { type ContadorDoDia, contarNoDia, devolverAoDia } from './cartasDoDia'
+import { abrirConta, type ContaDoAviso } from './contasDoAmbiente'
+
+/** "limite": a empresa já mandou hoje o que cabe na conta do servidor. */
+type Resposta = RespostaDoSmtp | { situacao: 'limite'; erro: Error }
+
+export const MOTIVOS_DA_CARTA = { ...MOTIVOS_DO_CORREIO, limite: LIMITE_DO_DIA }
+
+export interface CartaPorMandar {
+  ambiente: string
+  aviso: AvisoDoSistema
+  cfg: ConfigDaComunicacao
+  carta: Carta & { para: readonly string[] }
+  /** Já entrou na conta de hoje. */
+  jaContada: boolean
+}
+
+interface CartaTentada {
+  conta: ContaDoAviso
+  resposta: Resposta
+  /** Ficou na conta de hoje, tenha ou não saído. */
+  contada?: boolean
+}
+
+const MAIOR_ERRO = 500
+export const textoDoErro = (erro: unknown) => (erro instanceof Error ? erro.message : String(erro)).slice(0, MAIOR_ERRO)
+
+const semResposta = (erro: Error): Resposta => ({ situacao: 'sem-resposta', erro })
+
+/** O defeito é da conta, e não desta carta: por ela não sai nenhuma. */
+const falhouAConta = (resposta: Resposta): boolean =>
+  resposta.situacao !== 'aceita' && classificarFalhaDeEmail(textoDoErro(resposta.erro)).daConexao
+
+/** A central mostra como cada conta saiu da última vez. */
+async function anotarSaude(
+  banco: Banco,
+  ambiente: string,
+  { saude }: ConfigDaComunicacao,
+  { id }: ContaDoAviso,
+  resposta: Resposta,
+): Promise<void> {
+  if (!id || resposta.situacao === 'incerta') return
+  const falha = resposta.situacao === 'aceita' ? null : classificarFalhaDeEmail(textoDoErro(resposta.erro))
+  if (falha ? !falha.daConexao : saude[id]?.situacao === 'ok') return
+  const agora = { situacao: falha ? 'erro' : 'ok', motivo: falha?.texto ?? '', em: agoraEmISO() }
+  await banco.mesclar(`orgs/${ambiente}/config/${DOCUMENTO_DA_COMUNICACAO}`, { saude: { [id]: agora } })
+}
+
+const contadorDo = ({ noLimiteDoDia }: AvisoDoSistema): ContadorDoDia | null =>
+  noLimiteDoDia === 'fora' ? null : noLimiteDoDia === 'a-parte' ? 'avisosDeAcesso' : 'cartas'
+
+/** A conta do servidor é de todas as empresas: nenhuma a gasta às outras, nem escreve em nome de quem não é. */
+async function pelaContaDoServidor(
+  meios: Meios,
+  { ambiente, aviso, carta, jaContada }: CartaPorMandar,
+): Promise<{ resposta: Resposta; contada?: boolean }> {
+  const contador = jaContada ? null : contadorDo(aviso)
+  const quantas = carta.para.length
+  if (contador && !(await contarNoDia(meios, ambiente, contador, quantas)))
+    return { resposta: { situacao: 'limite', erro: new Error(LIMITE_DO_DIA) } }
+  // O nome do registro, que só a plataforma muda: o que a empresa escolhe para mostrar podia ser o de um banco, ou do governo.
+  const empresa = await meios.banco.ler<Ambiente>(`orgs/${ambiente}`)
+  const resposta = await meios.correio.tentar(carta, undefined, empresa?.nome || ambiente)
+  const { situacao } = resposta
+  // A que se recusou pelo endereço fica na conta: quem fornece o e-mail também a conta, e bloqueia quem as manda a esmo.
+  const naoContou = situacao === 'sem-resposta' || situacao === 'adiada' || falhouAConta(resposta)
+  if (contador && naoContou) await devolverAoDia(meios, ambiente, contador, quantas)
+  return { resposta, contada: jaContada || (!!contador && !naoContou) }
+}
+
+/** Passa à conta seguinte só quando a carta certamente não saiu. */
+export async function mandarCarta(
+  meios: Meios,
+  porMandar: CartaPorMandar,
+  contas: readonly ContaDoAviso[],
+): Promise<CartaTentada> {
+  const { ambiente, cfg, carta } = porMandar
+  const [conta, ...outras] = contas as [ContaDoAviso, ...ContaDoAviso[]]
+  const tentada: Omit<CartaTentada, 'conta'> = conta.id
+    ? {
+        resposta: await abrirConta(meios, ambiente, conta).then(
+          aberta => meios.correio.tentar(carta, aberta),
+          semResposta,
+        ),
+      }
+    : await pelaContaDoServidor(meios, porMandar).catch(erro => ({ resposta: semResposta(erro) }))
+  const { resposta } = tentada
+  await anotarSaude(meios.banco, ambiente, cfg, conta, resposta)
+  const { situacao } = resposta
+  if (situacao === 'aceita' || situacao === 'incerta' || !outras.length) return { conta, ...tentada }
+  const pelaReserva = await mandarCarta(meios, porMandar, outras)
+  // Uma reserva que já não manda nada, como a de senha vencida, não faz desistir do que a primeira só adiou; e a que hoje já não
+  // leva mais não segura as cartas que a primeira ainda manda.
+  const daReserva = pelaReserva.resposta.situacao
+  const valeAPrimeira =
+    (situacao === 'adiada' && daReserva === 'recusada') || (daReserva === 'limite' && !falhouAConta(resposta))
+  return valeAPrimeira ? { ...pelaReserva, conta, resposta } : pelaReserva
+}
