@@ -1,6 +1,7 @@
 import { resolve } from 'node:path'
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { ajustesDoProcesso } from '@nuvem/servidor/ajustes'
+import { ehPastaRecusada } from '@nuvem/servidor/armazem/discoCheio'
 import { CopiaPorFazer, copiarDados } from '@nuvem/servidor/copiaDeSeguranca/copiarDados'
 import { tamanhoEmTexto } from '@/data/arquivos/tamanho'
 import { dataHoraBrAs } from '@/data/calendario/textos'
@@ -18,9 +19,11 @@ const tamanho = (bytes: number) => (bytes < UM_GB / 10 ? tamanhoEmTexto(bytes) :
 const inteiro = (quantos: number) => quantos.toLocaleString('pt-BR')
 
 function razao(erro: unknown): string {
-  const { code, errcode, path, message } = erro as NodeJS.ErrnoException & { errcode?: number }
+  const doSistema = erro as NodeJS.ErrnoException & { errcode?: number }
+  const { code, errcode, path, message } = doSistema
   const doBanco = (errcode ?? 0) & 0xff
   if (SEM_LUGAR.has(code) || doBanco === BANCO_SEM_LUGAR) return 'o disco está cheio'
+  if (ehPastaRecusada(doSistema)) return 'o disco está cheio, ou não aceita gravar'
   if (BANCO_DANIFICADO.has(doBanco)) return 'os registros estão danificados'
   if (SEM_DIREITO.has(code)) return `este usuário não pode mexer em ${path}`
   return message

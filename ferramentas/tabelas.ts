@@ -7,7 +7,7 @@ const [pasta] = process.argv.slice(2)
 try {
   if (!pasta) throw new Error('Diga a pasta dos arquivos: npm run tabelas -- <pasta>. docs/operar.md diz quais são.')
   // O npm muda para a pasta do projeto; o caminho foi escrito a partir de onde a pessoa estava.
-  const { cbo, cid10, psc } = carregarTabelas(
+  const { cbo, cid10, psc } = await carregarTabelas(
     resolve(process.env.INIT_CWD ?? '', pasta),
     ajustesDoProcesso(process.env).dados!,
   )

@@ -1,4 +1,5 @@
 import { ErroDaNuvem } from '../comum/erros'
+import { ehPastaRecusada } from './armazem/discoCheio'
 
 const SEM_LUGAR = (onde: string) =>
   `Não consigo gravar em ${onde}. Confira as permissões da pasta, ou escolha outra com DADOS.`
@@ -44,8 +45,7 @@ export function porQueNaoAbriu(erro: unknown): string {
     return 'Não consigo gravar no banco da pasta DADOS. Todos os arquivos dela têm de ser do usuário que abre o servidor, e o disco tem de aceitar gravações.'
   if (syscall === 'listen' && code === 'EACCES')
     return `O sistema não deixa este usuário abrir a porta ${port}. Escolha outra com PORT.`
-  // É o que responde um disco só de leitura, ou que não está montado, a quem lhe pede uma pasta nova.
-  if (syscall === 'mkdir' && code === 'ENOENT') return SEM_LUGAR(String(path))
+  if (ehPastaRecusada(erro)) return SEM_LUGAR(String(path))
   // O endereço de DATABASE_URL é de um computador que não responde nada.
   if (erro.message === 'timeout expired') return SEM_BANCO()
   const frase = code && Object.hasOwn(FRASES, code) && FRASES[code]

@@ -7,23 +7,23 @@ import { criarPessoa } from '@/sessao/servidor/ambientes'
 import { AMBIENTE_DE_TESTE, abrirServidorDeTeste, SENHA_DE_TESTE } from './paraTestes'
 import { abrirSegredos, resumoDe } from './segredos'
 
-test('depois da primeira vez nada se escreve na pasta: o disco pode estar cheio', () => {
+test('depois da primeira vez nada se escreve na pasta: o disco pode estar cheio', async () => {
   const pasta = mkdtempSync(join(tmpdir(), 'segredos-'))
   onTestFinished(() => rmSync(pasta, { recursive: true }))
-  const primeiros = abrirSegredos(pasta)
+  const primeiros = await abrirSegredos(pasta)
   utimesSync(pasta, 0, 0)
-  expect(abrirSegredos(pasta)).toEqual(primeiros)
+  expect(await abrirSegredos(pasta)).toEqual(primeiros)
   expect(statSync(pasta).mtimeMs).toBe(0)
 })
 
-test('um arquivo de chaves copiado pela metade é dito, e não trocado por outro', () => {
+test('um arquivo de chaves copiado pela metade é dito, e não trocado por outro', async () => {
   const pasta = mkdtempSync(join(tmpdir(), 'segredos-'))
   onTestFinished(() => rmSync(pasta, { recursive: true }))
   const arquivo = join(pasta, 'segredos.json')
-  abrirSegredos(pasta)
+  await abrirSegredos(pasta)
   for (const estragado of [readFileSync(arquivo, 'utf8').slice(0, 100), '', '{}']) {
     writeFileSync(arquivo, estragado)
-    expect(() => abrirSegredos(pasta)).toThrow('Reponha o da cópia de segurança')
+    await expect(abrirSegredos(pasta)).rejects.toThrow('Reponha o da cópia de segurança')
     expect(readFileSync(arquivo, 'utf8')).toBe(estragado)
   }
 })

@@ -1,8 +1,10 @@
 import { createHash, createHmac, randomBytes, timingSafeEqual } from 'node:crypto'
-import { existsSync, linkSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, readFileSync } from 'node:fs'
+import { link, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { ErroDaNuvem } from '../comum/erros'
 import type { Banco } from './banco'
+import { darNome } from './noDisco'
 
 export interface Segredos {
   tokens: Uint8Array
@@ -31,16 +33,16 @@ function paraBytes(guardados: Guardados): Segredos {
   }
 }
 
-function criar(arquivo: string): void {
+async function criar(arquivo: string): Promise<void> {
   const rascunho = `${arquivo}.${process.pid}.${randomBytes(4).toString('hex')}`
   try {
-    writeFileSync(rascunho, JSON.stringify(novos()), { mode: 0o600, flag: 'wx' })
+    await writeFile(rascunho, JSON.stringify(novos()), { mode: 0o600, flag: 'wx' })
     // Dois servidores que abrem juntos na mesma pasta: vale o de quem ligou o nome primeiro.
-    linkSync(rascunho, arquivo)
+    await darNome(rascunho, arquivo, { dar: link })
   } catch (erro) {
     if ((erro as NodeJS.ErrnoException).code !== 'EEXIST') throw erro
   } finally {
-    rmSync(rascunho, { force: true })
+    await rm(rascunho, { force: true })
   }
 }
 
@@ -60,12 +62,11 @@ function lerGuardados(arquivo: string): Guardados {
 }
 
 /** As chaves do servidor: feitas na primeira vez que ele abre, legíveis só por ele. */
-export function abrirSegredos(pasta: string | null): Segredos {
+export async function abrirSegredos(pasta: string | null): Promise<Segredos> {
   if (!pasta) return paraBytes(novos())
-  mkdirSync(pasta, { recursive: true, mode: 0o700 })
   const arquivo = join(pasta, 'segredos.json')
   // Nas outras vezes só se lê: o servidor tem de abrir com o disco cheio.
-  if (!existsSync(arquivo)) criar(arquivo)
+  if (!existsSync(arquivo)) await criar(arquivo)
   return paraBytes(lerGuardados(arquivo))
 }
 

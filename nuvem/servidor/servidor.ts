@@ -1,4 +1,3 @@
-import { mkdirSync } from 'node:fs'
 import type { AddressInfo } from 'node:net'
 import { networkInterfaces } from 'node:os'
 import { join } from 'node:path'
@@ -49,6 +48,7 @@ import { responderErro } from './http/erros'
 import { rotasDeFuncoes } from './http/funcoes'
 import { rotasDaPagina } from './http/pagina'
 import { INDICES_DOS_LINKS, Links } from './links'
+import { criarPasta } from './noDisco'
 import { Pessoas } from './pessoas'
 import { Saida } from './saida/saida'
 import type { AcertoAosPoucos, Salas } from './salas'
@@ -181,9 +181,9 @@ export type PedidoDeAbertura = Partial<Ajustes> & Pick<Ajustes, 'porta'>
 export async function abrirServidorCom(salas: Salas, pedidos: PedidoDeAbertura): Promise<Servidor> {
   const ajustes: Ajustes = { ...PADRAO, ...pedidos }
   if (!ajustes.memoria && !ajustes.dados) throw new Error('Diga a pasta dos dados (DADOS) ou abra em memória.')
-  if (ajustes.dados) mkdirSync(ajustes.dados, { recursive: true, mode: 0o700 })
+  if (ajustes.dados) await criarPasta(ajustes.dados)
   const pasta = ajustes.memoria ? null : ajustes.dados!
-  const segredos = abrirSegredos(pasta)
+  const segredos = await abrirSegredos(pasta)
 
   const dasSalas = await carregarTodos(salas.modulos.gatilhos)
   const derivados = derivadosDe(salas.acesso)

@@ -5,9 +5,16 @@ const avisar = avisoEspacado()
 
 const SEM_DISCO: ReadonlySet<unknown> = new Set(['ENOSPC', 'EDQUOT', 'EROFS', 'EIO'])
 
+/** Um disco cheio, só de leitura ou que não está montado diz, a quem lhe pede uma pasta nova, que ela não existe. */
+export const ehPastaRecusada = ({ code, syscall }: NodeJS.ErrnoException): boolean =>
+  code === 'ENOENT' && syscall === 'mkdir'
+
 /** O que dizer a quem manda um arquivo, quando foi o disco que não o aceitou. */
-export const paraQuemEnvia = (erro: unknown): unknown =>
-  erro instanceof Error && 'code' in erro && SEM_DISCO.has(erro.code) ? discoCheio(erro) : erro
+export function paraQuemEnvia(erro: unknown): unknown {
+  const doDisco =
+    erro instanceof Error && (SEM_DISCO.has((erro as NodeJS.ErrnoException).code) || ehPastaRecusada(erro))
+  return doDisco ? discoCheio(erro) : erro
+}
 
 /** "unavailable" é a resposta que a fila das páginas repete até passar; de um erro interno ela acaba desistindo. */
 export function discoCheio(erro: unknown): ErroDaNuvem {

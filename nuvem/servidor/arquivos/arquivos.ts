@@ -1,6 +1,6 @@
 import { createHash, randomBytes } from 'node:crypto'
 import { accessSync, constants, createWriteStream, existsSync, mkdtempSync, rmSync } from 'node:fs'
-import { mkdir, open, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises'
+import { mkdir, open, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { Readable, Transform } from 'node:stream'
@@ -22,6 +22,7 @@ import { type MetadadosDoArquivo, rotaDoArquivo } from '../../comum/rotas'
 import { Instante } from '../../comum/valores'
 import { paraQuemEnvia } from '../armazem/discoCheio'
 import type { Banco } from '../banco'
+import { criarPasta, darNome, PARCIAL } from '../noDisco'
 import type { Ator, Salas } from '../salas'
 import { assinar, assinaturaConfere, idDoResumo } from '../segredos'
 import { contarNoEspaco, recontarEspaco } from './espaco'
@@ -91,13 +92,14 @@ export class Arquivos {
     const { ambiente } = lugarDoArquivo(caminho)
     const versao = randomBytes(18).toString('base64url')
     const destino = this.noDisco(ambiente, versao)
-    await mkdir(join(destino, '..'), { recursive: true, mode: 0o700 })
+    await criarPasta(join(destino, '..'))
     const anotacao = await this.anotarChegada(ambiente, versao, caminho)
     const { tamanho, inicio, resumo } = await this.receber(
       envio.bytes,
       destino,
       regra?.maximo ?? Number.POSITIVE_INFINITY,
     ).catch(async erro => {
+      await rm(destino, { force: true })
       await rm(anotacao)
       throw erro
     })
@@ -188,7 +190,7 @@ export class Arquivos {
       // Uma queda de energia pode deixar a anotação em branco.
       const ficha = await readFile(anotacao, 'utf8')
       if (ficha && (await this.banco.ler<ArquivoGuardado>(ficha))?.versao !== versao) await rm(bytes, { force: true })
-      await rm(`${bytes}.parcial`, { force: true })
+      await rm(bytes + PARCIAL, { force: true })
       await rm(anotacao)
     }
   }
@@ -343,14 +345,11 @@ export class Arquivos {
         } else seguir(null, pedaco)
       },
     })
-    const parcial = `${destino}.parcial`
+    const parcial = destino + PARCIAL
     try {
       const origem = bytes instanceof Uint8Array ? Readable.from([Buffer.from(bytes)]) : bytes
       await pipeline(origem, contar, createWriteStream(parcial, { mode: 0o600 }))
-      const aberto = await open(parcial, 'r+')
-      await aberto.sync()
-      await aberto.close()
-      await rename(parcial, destino)
+      await darNome(parcial, destino)
     } finally {
       await rm(parcial, { force: true })
     }

@@ -32,11 +32,14 @@ test('a conta do espaço acompanha cada arquivo, e a recontagem chega ao mesmo',
   expect(await conta()).toMatchObject({ usadoBytes: 120, arquivos: 5 })
 })
 
-test('com o disco cheio, quem envia ouve que tente de novo', async () => {
-  const cheio = Object.assign(new Error('ENOSPC: no space left on device, write'), { code: 'ENOSPC' })
+test.each([
+  { code: 'ENOSPC', syscall: 'write' },
+  // O que o Node diz de uma pasta nova.
+  { code: 'ENOENT', syscall: 'mkdir' },
+])('com o disco cheio, quem envia ouve que tente de novo ($syscall)', async cheio => {
   const bytes = new Readable({
     read() {
-      this.destroy(cheio)
+      this.destroy(Object.assign(new Error('sem lugar'), cheio))
     },
   })
   await expect(servidor.arquivos.guardar({ caminho: 'orgs/alfa/extratos/c/x', bytes })).rejects.toMatchObject({

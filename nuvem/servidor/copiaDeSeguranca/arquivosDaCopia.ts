@@ -1,8 +1,6 @@
-import { chmod, copyFile, mkdir, open, readdir, rename, rm, stat } from 'node:fs/promises'
+import { chmod, copyFile, mkdir, readdir, rm, stat } from 'node:fs/promises'
 import { dirname, join, relative } from 'node:path'
-
-/** O nome do que ainda não está inteiro, também nos dados do servidor. */
-export const PARCIAL = '.parcial'
+import { darNome, levarPastaAoDisco, PARCIAL } from '../noDisco'
 
 const naoExiste = (erro: unknown): boolean => (erro as NodeJS.ErrnoException).code === 'ENOENT'
 
@@ -23,20 +21,14 @@ export async function arquivosDe(pasta: string, entra: (nome: string) => boolean
   return listas.flat()
 }
 
-/** Só se troca o nome do que já está inteiro no disco, e que mais ninguém lê. */
-export async function levarAoDisco(arquivo: string): Promise<void> {
-  await chmod(arquivo, 0o600)
-  const aberto = await open(arquivo, 'r+')
-  await aberto.sync().finally(() => aberto.close())
-}
-
 async function copiar(origem: string, destino: string): Promise<boolean> {
   const parcial = destino + PARCIAL
   await mkdir(dirname(destino), { recursive: true, mode: 0o700 })
   try {
     await copyFile(origem, parcial)
-    await levarAoDisco(parcial)
-    await rename(parcial, destino)
+    // Vem com as permissões que tinha, e da cópia mais ninguém lê nada.
+    await chmod(parcial, 0o600)
+    await darNome(parcial, destino, { levarPasta: false })
     return true
   } catch (erro) {
     await rm(parcial, { force: true })
@@ -49,22 +41,35 @@ async function copiar(origem: string, destino: string): Promise<boolean> {
 /** Muitos de cada vez: quase todo o tempo de um arquivo pequeno é a espera pelo disco. */
 const AO_MESMO_TEMPO = 16
 
-/** Responde quantos copiou. */
-export async function copiarArquivos(de: string, para: string, caminhos: Iterable<string>): Promise<number> {
-  const porCopiar = [...caminhos]
-  let copiados = 0
-  const copiarUmAUm = async () => {
-    for (let caminho = porCopiar.pop(); caminho !== undefined; caminho = porCopiar.pop())
-      if (await copiar(join(de, caminho), join(para, caminho))) copiados++
+async function muitosDeCadaVez(caminhos: Iterable<string>, fazer: (caminho: string) => Promise<void>): Promise<void> {
+  const porFazer = [...caminhos]
+  const umAUm = async () => {
+    for (let caminho = porFazer.pop(); caminho !== undefined; caminho = porFazer.pop()) await fazer(caminho)
   }
   const feitos = await Promise.allSettled(
     Array.from({ length: AO_MESMO_TEMPO }, () =>
-      copiarUmAUm().catch(erro => {
-        porCopiar.length = 0
+      umAUm().catch(erro => {
+        porFazer.length = 0
         throw erro
       }),
     ),
   )
   for (const feito of feitos) if (feito.status === 'rejected') throw feito.reason
+}
+
+/** Responde quantos copiou. Os nomes deles só estão no disco depois de `levarNomesAoDisco`. */
+export async function copiarArquivos(de: string, para: string, caminhos: Iterable<string>): Promise<number> {
+  let copiados = 0
+  await muitosDeCadaVez(caminhos, async caminho => {
+    if (await copiar(join(de, caminho), join(para, caminho))) copiados++
+  })
   return copiados
+}
+
+/** Cada pasta uma vez, e também as que já lá estavam: podem ser de uma cópia que morreu antes de chegar aqui. */
+export async function levarNomesAoDisco(copia: string, caminhos: Iterable<string>): Promise<void> {
+  const pastas = new Set(['.'])
+  for (const caminho of caminhos)
+    for (let pasta = dirname(caminho); !pastas.has(pasta); pasta = dirname(pasta)) pastas.add(pasta)
+  await muitosDeCadaVez(pastas, pasta => levarPastaAoDisco(join(copia, pasta)))
 }

@@ -1,9 +1,10 @@
 import { existsSync, readdirSync, readFileSync, realpathSync } from 'node:fs'
-import { mkdir, rename, rm, stat, writeFile } from 'node:fs/promises'
+import { rm, stat, writeFile } from 'node:fs/promises'
 import { basename, dirname, isAbsolute, join, relative } from 'node:path'
 import { ErroDaNuvem, recusa } from '../../comum/erros'
 import { travar } from '../armazem/sqlite'
-import { arquivosDe, copiarArquivos, levarAoDisco, PARCIAL } from './arquivosDaCopia'
+import { criarPasta, darNome, levarAoDisco, PARCIAL } from '../noDisco'
+import { arquivosDe, copiarArquivos, levarNomesAoDisco } from './arquivosDaCopia'
 import { conferirRegistros, noMesmoInstante, tirarDiarios } from './copiarRegistros'
 
 /** O que se sabe da cópia, e o que distingue a pasta dela de outra qualquer. */
@@ -64,7 +65,7 @@ async function prepararMarca(pasta: string, conteudo: object): Promise<() => Pro
   const marca = join(pasta, MARCA)
   await writeFile(marca + PARCIAL, JSON.stringify(conteudo), { mode: 0o600 })
   await levarAoDisco(marca + PARCIAL)
-  return () => rename(marca + PARCIAL, marca)
+  return () => darNome(marca + PARCIAL, marca)
 }
 
 /** Nulo quando ali ainda não se acabou nenhuma. */
@@ -119,16 +120,17 @@ async function copiarTudo({ dados, pasta, comRegistros }: PedidoDeCopia): Promis
     pasta,
     agora.filter(caminho => !ehEnviado(caminho)),
   )
+  // O que se apagou enquanto se copiava ainda pode ter o nome nestes registros.
+  const ficam = new Set([...antes, ...agora])
+  await levarNomesAoDisco(pasta, ficam)
   const registros = comRegistros ? (await stat(novo)).size : 0
   const marcar = await prepararMarca(pasta, { em })
   if (comRegistros) {
     await tirarDiarios(banco)
-    await rename(novo, banco)
+    await darNome(novo, banco)
   }
   await marcar()
 
-  // O que se apagou enquanto se copiava ainda pode ter o nome nestes registros.
-  const ficam = new Set([...antes, ...agora])
   const sobram = (await arquivosDe(pasta, daCopia)).filter(caminho => !ficam.has(caminho))
   // A cópia já está inteira: o que não se conseguir tirar só ocupa lugar.
   for (const caminho of sobram) await rm(join(pasta, caminho)).catch(() => {})
@@ -141,7 +143,7 @@ async function copiarTudo({ dados, pasta, comRegistros }: PedidoDeCopia): Promis
 }
 
 async function reservarPasta(pasta: string) {
-  await mkdir(pasta, { recursive: true, mode: 0o700 })
+  await criarPasta(pasta)
   if (!existsSync(join(pasta, MARCA))) await (await prepararMarca(pasta, {}))()
   return travar(join(pasta, BANCO))
 }

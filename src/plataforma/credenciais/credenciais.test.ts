@@ -30,7 +30,7 @@ writeFileSync(
   join(dados, 'psc-provedores.csv'),
   'codigo;servico;marca;empresa;endereco\nnuvem-um;Serviço Um;;Empresa Um SA;https://um.example/v0/\n',
 )
-carregarTabelas(dados, dados)
+await carregarTabelas(dados, dados)
 
 const servidor = await abrirServidorDosTestes({
   dados,

@@ -50,5 +50,5 @@ export async function prepararPrimeiraVez(servidor: Servidor, dizer: (frase: str
   const linhas = entradas.flatMap(comoSeEntra)
   dizer(`PARA VER A DEMONSTRAÇÃO, cheia de dados de exemplo. ${COMO_ENTRAR}\n${linhas[0]}`)
   dizer(`A mesma demonstração, como a vê cada tipo de pessoa:\n${linhas.slice(1).join('\n')}`)
-  if (dados) dizer(`  (também em ${guardarEntradas(dados, entradas)})\n`)
+  if (dados) dizer(`  (também em ${await guardarEntradas(dados, entradas)})\n`)
 }

@@ -1,5 +1,7 @@
-import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
+import { existsSync, readdirSync, readFileSync } from 'node:fs'
+import { writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
+import { criarPasta, darNome, PARCIAL } from '@nuvem/servidor/noDisco'
 import type { TabelaCbo, TabelaCid10, TabelaDosProvedores, TabelasCarregadas } from '../../tabelas/carregadas'
 import { lerCsv } from './lerCsv'
 
@@ -80,7 +82,7 @@ const MONTAR: { [N in Nome]: (pasta: string) => TabelasCarregadas[N] } = {
 export const NOMES_DAS_TABELAS = Object.keys(MONTAR) as Nome[]
 
 /** Guarda as tabelas de que a pasta tem arquivos, e as devolve. Com um arquivo errado, nenhuma muda. */
-export function carregarTabelas(pasta: string, dados: string): Partial<TabelasCarregadas> {
+export async function carregarTabelas(pasta: string, dados: string): Promise<Partial<TabelasCarregadas>> {
   const arquivos = readdirSync(pasta)
   const montadas = NOMES_DAS_TABELAS.filter(nome => arquivos.some(arquivo => arquivo.startsWith(`${nome}-`))).map(
     nome => [nome, MONTAR[nome](pasta)] as const,
@@ -88,10 +90,10 @@ export function carregarTabelas(pasta: string, dados: string): Partial<TabelasCa
   if (!montadas.length) throw new Error(`Não há arquivos cbo-*.csv, cid10-*.csv nem psc-*.csv em ${pasta}.`)
   for (const [nome, tabela] of montadas) {
     const destino = arquivoDaTabela(dados, nome)
-    mkdirSync(dirname(destino), { recursive: true, mode: 0o700 })
+    await criarPasta(dirname(destino))
     // O servidor pode estar no ar: nunca vê o arquivo pela metade.
-    writeFileSync(`${destino}.novo`, JSON.stringify(tabela))
-    renameSync(`${destino}.novo`, destino)
+    await writeFile(destino + PARCIAL, JSON.stringify(tabela))
+    await darNome(destino + PARCIAL, destino)
   }
   return Object.fromEntries(montadas)
 }

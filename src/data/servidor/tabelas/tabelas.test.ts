@@ -28,7 +28,7 @@ test('o servidor no ar passa a entregar a tabela carregada, e mais nada da pasta
   const pedir = (arquivo: string, headers = {}) => fetch(`${servidor.endereco}/dados/${arquivo}`, { headers })
   expect((await pedir('cid10.json')).status).toBe(404)
   expect((await pedir('cid10.json?seHouver')).status).toBe(204)
-  carregarTabelas(pastaCom(CID), dados)
+  await carregarTabelas(pastaCom(CID), dados)
   const resposta = await pedir('cid10.json')
   const { capitulos, codigos } = await resposta.json()
   expect(capitulos).toEqual([[1, 'A00', 'B99', 'Infecciosas']])
@@ -49,17 +49,17 @@ test.each([
   [{ 'cid10-categorias.csv': 'codigo,descricao\nA00,Cólera' }, 'falta a coluna "codigo"'],
   [{ 'cid10-categorias.csv': 'codigo;descricao\nA00;Cólera\nA01' }, 'linha 3: "" não serve em "descricao"'],
   [{ 'cbo-grandes-grupos.csv': 'codigo;titulo\n' }, 'só tem o cabeçalho'],
-])('com um arquivo errado nada é guardado (%#)', (troca, erro) => {
+])('com um arquivo errado nada é guardado (%#)', async (troca, erro) => {
   const destino = novaPasta()
-  expect(() => carregarTabelas(pastaCom({ ...CID, ...troca }), destino)).toThrow(erro)
+  await expect(carregarTabelas(pastaCom({ ...CID, ...troca }), destino)).rejects.toThrow(erro)
   expect(existsSync(join(destino, 'tabelas'))).toBe(false)
 })
 
 const OFICIAIS = '../shared/dados'
 
-test('os arquivos oficiais entram inteiros', ({ skip }) => {
+test('os arquivos oficiais entram inteiros', async ({ skip }) => {
   skip(!existsSync(OFICIAIS), `sem a pasta ${OFICIAIS}`)
-  const { cbo, cid10 } = carregarTabelas(OFICIAIS, novaPasta())
+  const { cbo, cid10 } = await carregarTabelas(OFICIAIS, novaPasta())
   expect(Object.values(cbo!).map(nivel => nivel.length)).toEqual([10, 49, 195, 627, 2713, 7804])
   const codigos = new Set(cbo!.ocupacoes.map(o => o.codigo))
   expect(cbo!.sinonimos.filter(s => !codigos.has(s.codigo))).toEqual([])

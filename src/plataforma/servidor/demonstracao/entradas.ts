@@ -1,7 +1,8 @@
 import { randomBytes } from 'node:crypto'
-import { writeFileSync } from 'node:fs'
+import { writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Marcas } from '@nuvem/servidor/contas/tokens'
+import { darNome, PARCIAL } from '@nuvem/servidor/noDisco'
 import type { Servidor } from '@nuvem/servidor/servidor'
 import { convencoesDeExemplo } from '@/cadastro/demonstracao/convencoes'
 import type { Funcionario } from '@/cadastro/tipos'
@@ -183,8 +184,9 @@ export async function abrirDemonstracao(servidor: Meios, hoje: Dia): Promise<Ent
 }
 
 /** As senhas são sorteadas em cada instalação: quem cuida do servidor as lê aqui, e as ferramentas também. */
-export function guardarEntradas(pastaDosDados: string, entradas: readonly Entrada[]): string {
+export async function guardarEntradas(pastaDosDados: string, entradas: readonly Entrada[]): Promise<string> {
   const arquivo = join(pastaDosDados, 'demonstracao.json')
-  writeFileSync(arquivo, `${JSON.stringify(entradas, null, 2)}\n`, { mode: 0o600 })
+  await writeFile(arquivo + PARCIAL, `${JSON.stringify(entradas, null, 2)}\n`, { mode: 0o600 })
+  await darNome(arquivo + PARCIAL, arquivo)
   return arquivo
 }

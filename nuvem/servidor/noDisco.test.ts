@@ -1,0 +1,87 @@
+import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
+import * as fs from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { dirname, join, relative } from 'node:path'
+import { afterAll, expect, test, vi } from 'vitest'
+import { carregarTabelas } from '@/data/servidor/tabelas/carregarTabelas'
+import { guardarEntradas } from '@/plataforma/servidor/demonstracao/entradas'
+import { abrirServidor } from '@/servidor'
+import { copiarDados } from './copiaDeSeguranca/copiarDados'
+
+vi.mock('node:fs/promises', { spy: true })
+
+const raiz = mkdtempSync(join(tmpdir(), 'no-disco-'))
+const dados = join(raiz, 'do', 'servidor', 'dados')
+afterAll(() => rmSync(raiz, { recursive: true }))
+const aberto = await fs.open(raiz)
+const sync = vi.spyOn(Object.getPrototypeOf(aberto) as typeof aberto, 'sync')
+await aberto.close()
+
+function idasAoDisco(ate: number) {
+  const { calls, settledResults } = vi.mocked(fs.open).mock
+  return sync.mock.contexts.flatMap((qual, i) => {
+    const quando = sync.mock.invocationCallOrder[i]!
+    const acabou = sync.mock.settledResults[i]?.type === 'fulfilled'
+    const caminho = calls[settledResults.findIndex(({ value }) => value === qual)]?.[0]
+    return acabou && quando < ate ? [{ caminho, quando }] : []
+  })
+}
+
+const nomesDados = () =>
+  [fs.rename, fs.link].flatMap(dar => {
+    const { calls, invocationCallOrder } = vi.mocked(dar).mock
+    return calls.map(([de, para], i) => ({ de, para, quando: invocationCallOrder[i]! }))
+  })
+
+/** O que uma queda de energia levaria da pasta: os arquivos sem os bytes, o nome ou o caminho até eles no disco. */
+function perderia(pasta: string, ate = Number.POSITIVE_INFINITY): string[] {
+  const idas = idasAoDisco(ate)
+  const foi = (caminho: string, depoisDe = 0) => idas.some(ida => ida.caminho === caminho && ida.quando > depoisDe)
+  const temCaminho = (dentro: string): boolean =>
+    dentro === raiz || (foi(dirname(dentro)) && temCaminho(dirname(dentro)))
+  const estaSalvo = (arquivo: string) => {
+    const nome = nomesDados().findLast(({ para }) => para === arquivo)
+    const comBytes = nome && idas.some(({ caminho, quando }) => caminho === nome.de && quando < nome.quando)
+    return comBytes && foi(dirname(arquivo), nome.quando) && temCaminho(dirname(arquivo))
+  }
+  return (
+    readdirSync(pasta, { recursive: true, withFileTypes: true })
+      .filter(item => item.isFile())
+      .map(item => join(item.parentPath, item.name))
+      // Os do SQLite, ele mesmo os leva ao disco.
+      .filter(arquivo => arquivo !== join(dados, 'banco.sqlite') && !/banco\.sqlite[.-]/.test(arquivo))
+      .filter(arquivo => !estaSalvo(arquivo))
+      .map(arquivo => relative(pasta, arquivo))
+  )
+}
+
+test.skipIf(process.platform === 'win32')(
+  'o que se disse guardado já está no disco, com o nome, e a cópia só se diz inteira depois de o estar',
+  async () => {
+    const servidor = await abrirServidor({ porta: 0, registro: 'calado', dados })
+    expect(perderia(dados)).toEqual([])
+
+    const enviar = (nome: string) =>
+      servidor.arquivos.guardar({ caminho: `orgs/alfa/extratos/c/${nome}`, bytes: new Uint8Array(7) })
+    await Promise.all(['1.ofx', '2.ofx', '3.ofx'].map(enviar))
+    await guardarEntradas(dados, [])
+    const csv = join(raiz, 'csv')
+    await fs.mkdir(csv)
+    writeFileSync(join(csv, 'psc-lista.csv'), 'emitida;assinada_por;proxima\n2026-11-02;AC Raiz;2027-01-31\n')
+    writeFileSync(
+      join(csv, 'psc-provedores.csv'),
+      'codigo;servico;marca;empresa;endereco\num;Um;;Um SA;https://um.example/\n',
+    )
+    await carregarTabelas(csv, dados)
+    expect(readdirSync(dados)).toEqual(expect.arrayContaining(['segredos.json', 'demonstracao.json', 'tabelas']))
+    expect(perderia(dados)).toEqual([])
+
+    const copia = join(raiz, 'copias', 'segunda')
+    await copiarDados({ dados, pasta: copia, comRegistros: true })
+    await servidor.fechar()
+    const marcada = nomesDados().findLast(({ para }) => para === join(copia, 'copia.json'))!
+    expect(perderia(copia, marcada.quando)).toEqual(['copia.json'])
+    expect(perderia(copia)).toEqual([])
+    expect(idasAoDisco(marcada.quando).filter(({ caminho }) => caminho === join(copia, 'arquivos'))).toHaveLength(1)
+  },
+)

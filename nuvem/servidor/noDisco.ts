@@ -1,0 +1,54 @@
+import { mkdir, open, rename } from 'node:fs/promises'
+import { dirname, resolve } from 'node:path'
+
+/** O fim do nome do que ainda não está inteiro. */
+export const PARCIAL = '.parcial'
+
+/** Há discos de rede que não levam pastas ao disco, e pastas em que se grava mas que não se abrem. */
+const SEM_COMO_LEVAR: ReadonlySet<unknown> = new Set(['EINVAL', 'ENOTSUP', 'EACCES'])
+
+async function sincronizar(caminho: string, modo: 'r' | 'r+'): Promise<void> {
+  const aberto = await open(caminho, modo)
+  await aberto.sync().finally(() => aberto.close())
+}
+
+/** Os bytes de um arquivo. */
+export const levarAoDisco = (arquivo: string): Promise<void> => sincronizar(arquivo, 'r+')
+
+/** Os nomes que a pasta tem dentro. */
+export async function levarPastaAoDisco(pasta: string): Promise<void> {
+  // O Windows não abre pastas, e guarda os nomes por si.
+  if (process.platform === 'win32') return
+  await sincronizar(pasta, 'r').catch(erro => {
+    if (!SEM_COMO_LEVAR.has(erro.code)) throw erro
+  })
+}
+
+/** Com as de cima que faltarem: o nome de cada nova também fica no disco. */
+export async function criarPasta(pasta: string): Promise<void> {
+  const primeira = await mkdir(pasta, { recursive: true, mode: 0o700 })
+  if (!primeira) return
+  const { length: jaHavia } = dirname(resolve(primeira))
+  for (let nova = resolve(pasta); nova.length > jaHavia; nova = dirname(nova)) await levarPastaAoDisco(dirname(nova))
+}
+
+interface ComoDarNome {
+  /** `link` não tira o lugar a quem já lá esteja. */
+  dar?: typeof rename
+  /** Quem dá muitos nomes seguidos leva as pastas no fim, cada uma uma vez. */
+  levarPasta?: boolean
+}
+
+/**
+ * Dá a um arquivo acabado o nome por que se procura. Só depois disto se diz a alguém que está guardado: numa queda de energia,
+ * o que não foi ao disco, bytes ou nome, não existe.
+ */
+export async function darNome(
+  acabado: string,
+  nome: string,
+  { dar = rename, levarPasta = true }: ComoDarNome = {},
+): Promise<void> {
+  await levarAoDisco(acabado)
+  await dar(acabado, nome)
+  if (levarPasta) await levarPastaAoDisco(dirname(nome))
+}
