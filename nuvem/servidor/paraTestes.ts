@@ -1,4 +1,4 @@
-import { afterAll } from 'vitest'
+import { afterAll, vi } from 'vitest'
 import { abrirServidor } from '@/servidor'
 import { criarAmbiente, criarPessoa } from '@/sessao/servidor/ambientes'
 import type { PapelBase, PerfilDeUsuario } from '@/sessao/tipos'
@@ -60,4 +60,12 @@ export async function abrirServidorDosTestes(ajustes?: Partial<Ajustes>): Promis
 export async function outroInstante(): Promise<void> {
   const antes = Date.now()
   while (Date.now() === antes) await new Promise(pronto => setTimeout(pronto, 1))
+}
+
+/** O que falhou tenta-se outra vez mais tarde, pelo relógio: adiantado, ninguém espera por ele. */
+export async function retomarOsGatilhos({ gatilhos }: Pick<Servidor, 'gatilhos'>): Promise<void> {
+  vi.useFakeTimers({ now: Date.now() + 60_000, toFake: ['Date'] })
+  await gatilhos.retomar()
+  await gatilhos.esperar()
+  vi.useRealTimers()
 }

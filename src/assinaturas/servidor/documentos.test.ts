@@ -6,11 +6,12 @@ import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { Correio } from '@nuvem/servidor/correio/correio'
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { vezDosGatilhos } from '@nuvem/servidor/gatilhos/disparos'
-import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { abrirServidorDosTestes, retomarOsGatilhos } from '@nuvem/servidor/paraTestes'
 import { resumoDe } from '@nuvem/servidor/segredos'
 import { Vez } from '@nuvem/servidor/vez'
 import { afterAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { abrirPlataformaDeTeste, ligarNumeroDeTeste } from '@/comunicacao/atender/servidor/paraTestes'
+import { caminhoDasCartasDoDia } from '@/comunicacao/avisar/servidor/cartasDoDia'
 import { lerConteudo } from '@/comunicacao/avisar/servidor/conteudoNaFila'
 import { hoje } from '@/data/calendario/fuso'
 import { alertasDoModulo } from '../acompanhar/painel/contagensEAlertas'
@@ -409,7 +410,7 @@ test('com o servidor de e-mail fora, o link e a cópia assinada saem quando ele 
   smtp.modo = 'fora'
   await expect(concluir(id)).rejects.toThrow('A cópia assinada ainda não saiu')
   smtp.modo = 'aceita'
-  await retomarOsGatilhos()
+  await retomarOsGatilhos(servidor)
   expect(smtp.cartas.map(({ anexos }) => anexos[0]?.nome)).toEqual(['contrato.pdf'])
 })
 
@@ -437,8 +438,22 @@ test('a carta que o servidor de e-mail manda tentar mais tarde sai depois, sem s
   await expect(concluir(id)).rejects.toThrow('A cópia assinada ainda não saiu')
   expect(saidas()).toEqual([ana])
   smtp.adiados = []
-  await retomarOsGatilhos()
+  await retomarOsGatilhos(servidor)
   expect(saidas()).toEqual([rui])
+})
+
+test('os links que hoje já não cabem na conta do servidor saem amanhã, sozinhos', async () => {
+  onTestFinished(() => void vi.useRealTimers())
+  const doDia = { dia: hoje(), cartas: 500, maximo: 500, pessoasContadasEm: Date.now() }
+  await banco.gravar(caminhoDasCartasDoDia('alfa'), { ...doDia, avisosDeAcesso: 0, dito: true })
+  const { envelopeId: id, links } = await criar()
+  expect(links).toMatchObject([{ erroNoEnvio: expect.stringContaining('Mande amanhã') }])
+  await rotinas.rodar('assinaturas', 'alfa')
+  expect(smtp.cartas).toEqual([])
+  vi.useFakeTimers({ now: Date.now() + 86_400_000, toFake: ['Date'] })
+  await rotinas.rodar('assinaturas', 'alfa')
+  expect(smtp.cartas.map(({ para }) => para)).toEqual([['rui@fora.com.br']])
+  expect((await ler(id))!.signatarios![0]).toMatchObject({ enviadoEm: expect.any(String) })
 })
 
 test('se o servidor cai enquanto manda o link a quem vem depois, a carta sai quando ele volta', async () => {
@@ -654,14 +669,6 @@ async function concluir(id: string, tamanho?: number) {
     envelope.final = { caminho, hash, bytes: tamanho ?? bytes, em: agora }
   })
   await gatilhos.esperar()
-}
-
-/** A hora de tentar outra vez é a do relógio: adiantado, ninguém espera por ela. */
-async function retomarOsGatilhos() {
-  vi.useFakeTimers({ now: Date.now() + 60_000, toFake: ['Date'] })
-  await gatilhos.retomar()
-  await gatilhos.esperar()
-  vi.useRealTimers()
 }
 
 test('a cópia que não cabe numa carta baixa-se pelo link de quem assinou', async () => {

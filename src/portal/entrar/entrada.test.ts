@@ -1,7 +1,7 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina, PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
-import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { AMBIENTE_DE_TESTE, abrirServidorDosTestes, retomarOsGatilhos } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { RegistroDeAuditoria } from '@/data/trilha/mudanca'
 import type { PerfilDeUsuario, PessoaDoPortal } from '@/sessao/tipos'
@@ -180,6 +180,21 @@ test('de quem já entra no portal, o e-mail que a ficha tinha é avisado de que 
   const [carta] = comAssunto('e-mail mudou')
   expect(carta).toMatchObject({ para: ['ana@casa.example'] })
   expect(carta!.texto).not.toContain('outra@fora')
+})
+
+test('a carta que diz a alguém que outro pode entrar por si espera que o servidor de e-mail volte', async () => {
+  const token = await convidar()
+  smtp.modo = 'fora'
+  await criarPeloLink(token)
+  await banco.atualizar(`${RAIZ}/funcionarios/ana`, { email: 'outra@fora.example' })
+  await expect(servidor.gatilhos.esperar()).rejects.toThrow('A carta ainda não saiu')
+  smtp.modo = 'aceita'
+  await retomarOsGatilhos(servidor)
+  const avisos = smtp.cartas.map(({ assunto }) => assunto.replace('Portal do Colaborador: ', ''))
+  expect(avisos.sort()).toEqual(['o seu e-mail mudou', 'senha criada'])
+  expect(await banco.buscar(`${RAIZ}/avisos_a_pessoas`, { ordem: [['criadoEm', 'desc']], limite: 1 })).toMatchObject([
+    { estado: 'enviada', canal: 'email' },
+  ])
 })
 
 test('também o é de quem ainda só foi convidado, e de quem tinha a ficha que se juntou à repetida, com outro e-mail', async () => {

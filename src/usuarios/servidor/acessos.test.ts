@@ -77,7 +77,8 @@ test('quem acha aberta a tela de um administrador não fica com a conta: pede-se
   expect(aDeAntes()[0]!.texto).not.toContain('eva.lima')
 })
 
-test('a pessoa sabe que um administrador lhe trocou a senha, e quem', async () => {
+test('a pessoa sabe que um administrador lhe trocou a senha, e quem, ainda que a caixa da empresa seja dele', async () => {
+  await servidor.banco.gravar('orgs/alfa/config/email', { host: '127.0.0.1', email: 'caixa@alfa.example' })
   const { data: uid } = await chamar('criarAcesso', { ...nova, usuario: 'nina', email: 'nina@alfa.example' })
   await chamar('redefinirSenha', { uid, senha: 'outra-senha' })
   const dela = () => smtp.cartas.filter(({ para }) => para.includes('nina@alfa.example'))

@@ -4,7 +4,7 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina, PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { Instante } from '@nuvem/comum/valores'
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
-import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { abrirServidorDosTestes, retomarOsGatilhos } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
 import { somarDias } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
@@ -243,6 +243,15 @@ test('o checklist que vai ao cliente sai sozinho, uma vez, para o do posto; o de
   await preencher(guarda, 'de-ontem', { ...semLugar, data: somarDias(hoje(), -1) })
   expect(await lerExecucao('de-ontem')).toMatchObject({ postoId: 'p1', clienteId: 'c1' })
   expect(smtp.cartas).toHaveLength(2)
+})
+
+test('o relatório que o correio em baixo não levou ao cliente sai sozinho quando ele volta', async () => {
+  smtp.modo = 'fora'
+  await expect(preencher(guarda, 'sem-correio', { checklistId: 'm2' })).rejects.toThrow('A carta ainda não saiu')
+  smtp.modo = 'aceita'
+  await retomarOsGatilhos(servidor)
+  expect(smtp.cartas.map(({ para }) => para)).toEqual([['sindico@c1.example']])
+  expect(await lerExecucao('sem-correio')).toMatchObject({ relatorio: { paraMascarado: 'si***@c1.example' } })
 })
 
 test('o que chega tarde é do cliente de então, até uma semana atrás, e não vai sozinho a quem já não o é', async () => {

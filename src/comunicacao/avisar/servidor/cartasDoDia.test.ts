@@ -7,6 +7,7 @@ import { tituloDoAlerta } from '@/plataforma/situacao/alertas'
 import { linhaDoEmail } from '../historico/linhasDoHistorico'
 import { ALERTA_DO_LIMITE, type EmailEnviado } from '../tipos'
 import { caminhoDasCartasDoDia, reservarAvisoDeAcesso } from './cartasDoDia'
+import { guardarLigacao } from './contasDoAmbiente'
 import { enviarAviso, enviarAvisoOuRecusar, type PedidoDeAviso } from './enviarAviso'
 import { nenhumaSaiAgora } from './podeIrMaisTarde'
 
@@ -15,7 +16,7 @@ const variaveis = { ...smtp.variaveis, SAIDA_LIBERADA: '127.0.0.1' }
 const meios = await abrirServidorDosTestes({ variaveis })
 const { banco } = meios
 afterAll(smtp.fechar)
-beforeEach(() => void Object.assign(smtp, { cartas: [], modo: 'aceita', adiados: [] }))
+beforeEach(() => void Object.assign(smtp, { cartas: [], modo: 'aceita', adiados: [], senhas: {} }))
 afterEach(() => void vi.useRealTimers())
 
 const UM_DIA = 86_400_000
@@ -96,6 +97,22 @@ test('só conta o que saiu, e uma vez; a recusada pelo endereço também, e repe
   for (const para of ['inexistente1@x.example', 'inexistente1@x.example', 'inexistente2@x.example'])
     await enviarAviso(meios, { ...pedido, para, chave: 'escolta' })
   expect(await naConta('conta')).toBe(4)
+})
+
+test('o que sai pela conta da empresa não conta; quando a do servidor já não a pode substituir, só espera o que por ela sairia', async () => {
+  const [email, senha] = ['op@zeta.example', 'abcd']
+  smtp.senhas = { [email]: senha }
+  const lote = banco.lote()
+  await guardarLigacao(meios, 'zeta', 'op', { host: '127.0.0.1', porta: smtp.porta, usuario: email, senha }, lote)
+  await banco.escrever(lote)
+  await mandar('zeta', 500)
+  await banco.gravar('orgs/zeta/config/comunicacao', { remetentes: [{ id: 'op', email }], areas: { eventos: 'op' } })
+  expect(await mandar('zeta', 3)).toEqual({ ok: true })
+  const errada = { ok: false, motivo: 'o servidor de e-mail recusou a mensagem' }
+  expect(await mandar('zeta', 1, { para: 'inexistente@x.example' })).toEqual(errada)
+  smtp.senhas = { [email]: 'outra' }
+  expect(await mandar('zeta', 1)).toEqual({ ok: false, motivo: expect.stringMatching(LIMITE) })
+  expect(await naConta('zeta')).toBe(500)
 })
 
 test('antes de mexer num acesso pergunta-se se o aviso ainda cabe hoje; as outras cartas não os gastam', async () => {
