@@ -24,6 +24,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     'beneficios_pedidos',
     ['competencia'],
     ['empresaId', 'competencia'],
+    ['beneficio', 'empresaId'],
     ['pessoasIds[]'],
     ['estado'],
   ),
