@@ -149,6 +149,25 @@ describe('a compra do mês de um vigilante', () => {
     }),
   )
 
+  test('quem muda de convenção no dia 16 tem cada refeição pela do seu dia, e o desconto fixo do perfil uma vez só', () => {
+    const deAntes = politica('SP', { uf: 'SP', alimentacao: [{ ...REGRA, valorCentavos: 4000 }] })
+    const perfil = { id: 'p', nome: 'P', vaValorCentavos: 1000, vaUnidade: 'dia' as const }
+    const { vr, va } = comprar(
+      { perfilBeneficioId: 'p', usaVA: true },
+      { postoEm: (dia: string) => (dia < '2026-06-16' ? { ...posto, id: 'santos', uf: 'SP' } : posto) },
+      {
+        politicasBeneficio: [politica('CCT'), deAntes],
+        perfis: [{ ...perfil, vaDesconto: { base: 'fixo', pct: null, fixoCentavos: 5000 } }],
+      },
+    )
+    expect(vr).toMatchObject({
+      dias: 15,
+      carregarCentavos: 8 * 4000 + 7 * 3000,
+      coparticipacaoCentavos: 8 * 800 + 7 * 600,
+    })
+    expect(va).toMatchObject({ dias: 15, carregarCentavos: 15_000, coparticipacaoCentavos: 5000 })
+  })
+
   test('o posto pode pagar mais que a convenção, nunca menos nem dez vezes mais', () => {
     const pagando = (valorCentavos: number) => {
       const linha = { categoria: 'vigilancia', tipo: 'VR', motivo: 'contrato', vigenteDe: '2026-01-01', valorCentavos }
