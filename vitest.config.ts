@@ -43,11 +43,15 @@ class EmGrupos extends BaseSequencer {
   }
 }
 
+/** O do Node, vazio, ficaria por cima do da página simulada. */
+const TEM_LOCAL_STORAGE = Number.parseInt(process.versions.node, 10) >= 25
+
 export default defineConfig({
   resolve: { tsconfigPaths: true },
   test: {
     environment: 'node',
     pool: 'threads',
+    execArgv: TEM_LOCAL_STORAGE ? ['--no-experimental-webstorage'] : [],
     // Cada linha carrega o servidor outra vez: para uma pasta, mais de duas custam mais do que poupam. `npm test` pede mais.
     maxWorkers: Number(process.env.LINHAS_DOS_TESTES ?? 2),
     globalSetup: 'ferramentas/base/prepararNavegador.ts',
