@@ -2,14 +2,15 @@ import { existsSync, mkdirSync, mkdtempSync, rmSync, utimesSync, writeFileSync }
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, expect, test, vi } from 'vitest'
-import { construirParaAbrir } from './construir'
+import { construir, construirParaAbrir } from './construir'
+import { rodar } from './processos'
 
 /** Construir a sério leva um minuto: aqui só se deixam as pastas. */
 vi.mock('./processos', () => ({
-  rodar: async (_: string, argumentos: string[]) => {
+  rodar: vi.fn(async (_: string, argumentos: string[]) => {
     mkdirSync(argumentos.at(-1)!, { recursive: true })
     return { codigo: 0, texto: '' }
-  },
+  }),
 }))
 
 const raiz = mkdtempSync(join(tmpdir(), 'construir-'))
@@ -29,4 +30,11 @@ test('abrir outro servidor, com outros ajustes, não apaga os arquivos do que es
   utimesSync(segunda, 0, 0)
   await abrir('terceira')
   expect([join(deSempre, 'a-servir.js'), segunda].map(existsSync)).toEqual([true, true])
+})
+
+test('a construção que o sistema interrompe diz porquê', async () => {
+  const deVerdade = await vi.importActual<typeof import('./processos')>('./processos')
+  vi.mocked(rodar).mockImplementation(deVerdade.rodar)
+  vi.stubEnv('NODE_OPTIONS', '--import=data:text/javascript,process.kill(process.pid,9)')
+  await expect(construir(join(raiz, 'sem-memoria'), 'quarta')).rejects.toThrow('quase sempre é falta de memória')
 })

@@ -54,12 +54,15 @@ export function resumoDasFontes(): string {
   return resumo.digest('hex').slice(0, 16)
 }
 
+const SEM_MEMORIA =
+  'O sistema interrompeu-a: quase sempre é falta de memória. Construir leva 2 GB, e abrir o que já está construído, menos de um.\n'
+
 const CONSTRUCAO = ['build', '--emptyOutDir', '--logLevel', 'warn']
 
 // A trava do Vite é uma por projeto; aqui cada construção escreve na sua própria pasta.
 async function vite(...argumentos: string[]): Promise<void> {
-  const { codigo, texto } = await rodar('vite', [...CONSTRUCAO, '--bypass-lock', ...argumentos])
-  if (codigo) throw new Error(`A construção falhou.\n${texto}`)
+  const { codigo, texto, interrompido } = await rodar('vite', [...CONSTRUCAO, '--bypass-lock', ...argumentos])
+  if (codigo) throw new Error(`A construção falhou.\n${interrompido ? SEM_MEMORIA : ''}${texto}`)
 }
 
 export const temAsFontes = (pasta: string, resumo: string): boolean => {

@@ -11,6 +11,8 @@ const DO_PROJETO = {
 export interface Saida {
   codigo: number
   texto: string
+  /** Não acabou por si: pararam-no. */
+  interrompido: boolean
 }
 
 /** Roda um programa do projeto até o fim e devolve o que ele escreveu. */
@@ -30,7 +32,9 @@ export function rodar(
       canal.setEncoding('utf8').on('data', parte => {
         texto += parte
       })
-    filho.on('error', falhou).on('close', codigo => pronto({ codigo: codigo ?? 1, texto }))
+    filho
+      .on('error', falhou)
+      .on('close', codigo => pronto({ codigo: codigo ?? 1, texto, interrompido: codigo === null }))
   })
 }
 
