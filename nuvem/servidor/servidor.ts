@@ -47,6 +47,7 @@ import { rotasDeContas } from './http/contas'
 import { responderErro } from './http/erros'
 import { rotasDeFuncoes } from './http/funcoes'
 import { rotasDaPagina } from './http/pagina'
+import { avisarDoProxy } from './http/proxyDaFrente'
 import { INDICES_DOS_LINKS, Links } from './links'
 import { criarPasta } from './noDisco'
 import { Pessoas } from './pessoas'
@@ -228,6 +229,7 @@ export async function abrirServidorCom(salas: Salas, pedidos: PedidoDeAbertura):
     // Quem já mandou tudo está calado à espera da resposta.
     resposta.raw.on('timeout', () => {})
   })
+  avisarDoProxy(app, ajustes)
   await proteger(app, ajustes, segredos.tokens)
   await app.register(comprimir, { threshold: 1_024, globalDecompression: false })
   await rotaDoCanal(app, canal)
