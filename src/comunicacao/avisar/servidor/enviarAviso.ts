@@ -192,11 +192,11 @@ export async function enviarAviso(meios: Meios, pedido: PedidoDeAviso): Promise<
     if (resposta.situacao === 'limite' && !aviso.noLimiteDoDia) await dizerDoLimite(meios, ambiente)
     return { ok: false, motivo: MOTIVOS_DA_CARTA[resposta.situacao] }
   }
-  if (!aviso.noLimiteDoDia) await meios.alertas.resolver(ALERTA_DO_LIMITE, ambiente)
   const { recusados } = resposta
   const receberam = para.filter(email => !recusados.includes(email)).join(', ')
   const reserva = conta !== contas[0] && { reserva: true }
   await banco.gravar(caminho, { ...saida, ...reserva, ok: true, para: receberam } satisfies Registro)
+  if (!aviso.noLimiteDoDia) await meios.alertas.resolver(ALERTA_DO_LIMITE, ambiente)
   return { ok: true, ...(recusados.length > 0 && { recusados }) }
 }
 
