@@ -14,9 +14,12 @@ export const mesmoTipo = (a: string | null | undefined, b: string | null | undef
 
 export const ehEntrada = (tipo: string | null | undefined): boolean => mesmoTipo(tipo, 'Entrada')
 
+/** A importada também veio de um relógio. */
+export const foiDigitada = ({ metodo }: Pick<Batida, 'metodo'>): boolean => !metodo || metodo === 'manual'
+
 /** A que alguém digitou ou importou ainda se corrige; a que a pessoa bateu é prova, e só se desconsidera. */
-export const batidaSeCorrige = ({ metodo }: Pick<Batida, 'metodo'>): boolean =>
-  !metodo || metodo === 'manual' || metodo === 'importado'
+export const batidaSeCorrige = (batida: Pick<Batida, 'metodo'>): boolean =>
+  foiDigitada(batida) || batida.metodo === 'importado'
 
 export const SITUACOES_LANCADAS: readonly SituacaoLancada[] = [
   'presente',

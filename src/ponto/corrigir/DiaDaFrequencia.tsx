@@ -18,6 +18,7 @@ import { horariosSugeridosDoDia } from '../aparelhos/ficha/horariosSugeridosDoDi
 import { corrigeOPonto, podeLancarSituacao } from '../frequencia/acessoDaFrequencia'
 import type { DiaApurado } from '../frequencia/apurarMes'
 import { CAMPOS_DOS_HORARIOS, type HorariosDoDia } from '../frequencia/batidasDoHorario'
+import { desconsideradasPorDia } from '../frequencia/desconsideradasPorDia'
 import type { FrequenciaDaPessoa } from '../frequencia/frequenciaDaPessoa'
 import { emOutroDia, rotuloDaPresencaDoDp, rotuloDoDia } from '../frequencia/textos'
 import { rotuloDoMetodo } from '../metodoDaBatida'
@@ -37,11 +38,12 @@ interface PropsDasBatidas extends DiaEmCorrecao {
   aoTirar?: (batida: Batida) => void
 }
 
-/** Também as desconsideradas, no turno em que foram batidas. */
+/** Também as desconsideradas. */
 function BatidasDoDia({ dia, batidas, escala, gravando, aoTirar }: PropsDasBatidas) {
-  const comoBatidas = batidas.map(({ desconsiderada: _, ...batida }) => batida)
-  const ids = new Set([batidas, comoBatidas].flatMap(lista => batidasDoDia(lista, dia, escala)).map(b => b.id))
-  const doDia = batidas.filter(({ id }) => ids.has(id)).sort((a, b) => instanteDaBatida(a) - instanteDaBatida(b))
+  const desconsideradas = desconsideradasPorDia(batidas, dia.slice(0, 7), escala).get(dia) ?? []
+  const doDia = [...batidasDoDia(batidas, dia, escala), ...desconsideradas].sort(
+    (a, b) => instanteDaBatida(a) - instanteDaBatida(b),
+  )
   if (!doDia.length) return <p className="text-sm text-slate-600">Nenhuma batida neste dia.</p>
   const origem = ({ metodo, desconsiderada }: Batida) =>
     desconsiderada

@@ -97,7 +97,9 @@ percurso(
     await apertar(rh, 'Salvar horários')
     await expect(rh.locator('[data-indicador="Saldo"]')).toContainText('+0h00')
     const papel = await papelDoBotao(rh.getByRole('button', { name: 'Imprimir espelho' }))
-    await expect(papel.getByRole('row', { name: /^10\/11/ })).toHaveText('10/11 ter22:0006:00 (+1)8h00')
+    await expect(papel.getByRole('row', { name: /^10\/11/ })).toHaveText(
+      '10/11 ter22:00*06:00* (+1)8h00desconsideradas: 22:20, 06:30 (+1)',
+    )
     await expect(papel.getByText('+0h00')).toBeVisible()
   },
 )

@@ -1,23 +1,43 @@
 import type { Dia } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import type { TrechoDoDia } from '@/data/ui/graficos/lugarNoDia'
-import { type ResumoDoDia, resumirTurno } from '@/escalas/batidas/turnosDeBatidas'
+import { foiDigitada, mesmoTipo } from '@/escalas/batidas/tiposDeBatida'
+import {
+  instanteDaBatida,
+  type ResumoDoDia,
+  resumirTurno,
+  type TurnoDeBatidas,
+} from '@/escalas/batidas/turnosDeBatidas'
 import { trechoTrabalhado } from '../conferir/barraDoDia'
 import type { DiaApurado } from '../frequencia/apurarMes'
+import { CAMPOS_DOS_HORARIOS, type HorariosDoDia } from '../frequencia/batidasDoHorario'
 import { PRESENCA_DO_DP_SEM_HORARIO, rotuloDaPresencaDoDp } from '../frequencia/textos'
 import type { ParametrosDoEspelho } from './papel/parametros'
 
-export interface DiaDoEspelho {
-  dp: DiaApurado
-  /** Um resumo por turno começado no dia; quase sempre um só. */
-  turnos: ResumoDoDia[]
-}
-
 export const HORARIOS_DO_TURNO = ['entrada', 'saidaAlmoco', 'retornoAlmoco', 'saida'] as const
 
+export interface TurnoDoEspelho extends ResumoDoDia {
+  /** Os horários que não vieram de um relógio. */
+  digitados: ReadonlySet<keyof HorariosDoDia>
+}
+
+export interface DiaDoEspelho {
+  dp: DiaApurado
+  /** Um por turno começado no dia; quase sempre um só. */
+  turnos: TurnoDoEspelho[]
+}
+
+function resumir(turno: TurnoDeBatidas): TurnoDoEspelho {
+  const resumo = resumirTurno(turno)
+  const digitadas = turno.marks.filter(foiDigitada)
+  const digitados = CAMPOS_DOS_HORARIOS.flatMap(([campo, tipo]) =>
+    digitadas.some(batida => mesmoTipo(batida.tipo, tipo) && instanteDaBatida(batida) === resumo[campo]) ? campo : [],
+  )
+  return { ...resumo, digitados: new Set(digitados) }
+}
+
 export function diasDoEspelho({ marks, freq }: ParametrosDoEspelho): DiaDoEspelho[] {
-  const resumos = marks.map(turno => resumirTurno(turno))
-  const porDia: ReadonlyMap<Dia, ResumoDoDia[]> = agruparPor(resumos, ({ data }) => data)
+  const porDia: ReadonlyMap<Dia, TurnoDoEspelho[]> = agruparPor(marks.map(resumir), ({ data }) => data)
   return freq.dias.map(dp => ({ dp, turnos: porDia.get(dp.data) ?? [] }))
 }
 

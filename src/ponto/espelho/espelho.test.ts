@@ -3,9 +3,13 @@ import { expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
 import { planejarPublicacao } from '@/comunicacao/publicados/publicado'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
-import type { Dia } from '@/data/calendario/dias'
+import { type Dia, diasDoMes } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
+import { conteudoDoPapel } from '@/data/papel/documentoLayout'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
 import type { Contrato } from '@/faturamento/tipos'
+import { abrirNavegador } from '../../../ferramentas/base/navegador'
 import { batidasDoTexto } from '../frequencia/paraTestes'
 import type { AjusteDeFrequencia } from '../tipos'
 import { esteveEm, montadorDoEspelho } from './linhasDoEspelho'
@@ -58,6 +62,7 @@ function linhaDeAna({
   escalas = [{}] as Partial<Lotacao>[],
   lancada = '',
   batidasEm = '2026-03-31',
+  pontos = batidasDoTexto(batidas, batidasEm),
   turnos = [] as Partial<Turno>[],
   admissao = ANA.admissao,
 }) {
@@ -83,7 +88,7 @@ function linhaDeAna({
   }).linhaDe(
     { ...ANA, admissao },
     {
-      pontos: new Map([['ana', batidasDoTexto(batidas, batidasEm)]]),
+      pontos: new Map([['ana', pontos]]),
       ajustes: new Map([['ana', ajustes]]),
       ocorrencias: new Map(),
       ferias: new Map(),
@@ -119,6 +124,25 @@ test.each([
     '01/03 dom 07:30 0h00',
   ],
   ['a saída esquecida', { batidas: 'E22:00' }, { trabalhadoMin: 0 }, '22:00 0h00 sem saída'],
+  ['a saída que o DP digitou', { batidas: 'E22:00 +S06:10m' }, { trabalhadoMin: 490 }, '22:00 06:10* (+1) 8h10 Total'],
+  [
+    'as duas batidas que o DP corrigiu, e a saída bateu-se horas depois',
+    { batidas: 'E22:00m E22:25x +S06:00m +S08:30x' },
+    { trabalhadoMin: 480 },
+    '22:00* 06:00* (+1) 8h00 desconsideradas: 22:25, 08:30 (+1) Total',
+  ],
+  [
+    'uma entrada que era a saída',
+    { batidas: 'E22:00 +E06:00x +S06:00m' },
+    { trabalhadoMin: 480 },
+    '22:00 06:00* (+1) 8h00 desconsiderada: 06:00 (+1) Total',
+  ],
+  [
+    'uma noite inteira que não era dela',
+    { batidas: 'E22:00x +S06:00x' },
+    { semBatida: true },
+    '31/03 ter Falta · desconsideradas: 22:00, 06:00 (+1) Total',
+  ],
   [
     'presença lançada',
     { lancada: 'presente' },
@@ -204,6 +228,46 @@ test('uma batida corrigida depois muda o retrato só daquele dia; um turno publi
   expect(diasQueMudaram('2026-03', undefined, assinado)).toEqual([])
 })
 
+test('o pé diz quando se emitiu, e o que é o asterisco só onde há algum; emitido outro dia, o papel é o mesmo', () => {
+  const papel = (batidas: string, emitidoEm?: Date) =>
+    montarEspelho({ ...linhaDeAna({ batidas }).pessoaDoEspelho.params, emitidoEm })
+  const em = new Date('2026-11-02T12:14Z')
+  const comDigitada = papel('E22:00 +S06:10m', em)
+  expect(texto(comDigitada)).toContain(' * Incluída à mão, e não pelo relógio. Emitido em 02/11/2026, 09:14. ')
+  const doRelogio = texto(papel('E22:00 E22:01m +S06:10', em))
+  expect(doRelogio).toContain(' Emitido em 02/11/2026, 09:14. ')
+  expect(doRelogio).not.toContain('Incluída')
+  const deHoje = papel('E22:00 +S06:10m')
+  expect(texto(deHoje)).toContain(` Emitido em ${diaBr(hoje())}, `)
+  expect(conteudoDoPapel(deHoje)).toBe(conteudoDoPapel(comDigitada))
+})
+
+test.each([
+  ['no papel', {}],
+  [
+    'pela assinatura eletrônica',
+    { paraAssinaturaEletronica: true, assinaturaDaEmpresa: { nome: 'Rita Prado', cargo: 'Setor Pessoal' } },
+  ],
+])('31 dias, com um aviso e um nome comprido, cabem numa folha, assinada %s', async (_, comoSeAssina) => {
+  const pontos = diasDoMes('2026-03').flatMap(dia =>
+    batidasDoTexto(dia === '2026-03-10' ? 'E08:00' : 'E08:00m A12:00 R13:00 S17:00 S17:20x', dia),
+  )
+  const DE_DIA = { tipoJornada: '6x1', horaEntrada: '08:00', horaSaida: '17:00' }
+  const { params } = linhaDeAna({ pontos, escalas: [DE_DIA], admissao: '2025-01-05' }).pessoaDoEspelho
+  const nome = 'Companhia Nacional de Vigilância Patrimonial e Segurança Eletrônica do Norte Fluminense Ltda.'
+  const html = montarEspelho({ ...params, ...comoSeAssina, empresa: { nome, cnpj: '11.222.333/0001-81' } })
+  expect(texto(html)).toContain('Um dia está com batida faltando: 10/03')
+  const navegador = await abrirNavegador()
+  try {
+    const pagina = await navegador.newPage()
+    await pagina.setContent(html.replaceAll('window.print()', 'void 0'))
+    const pdf = await pagina.pdf({ preferCSSPageSize: true, printBackground: true })
+    expect(pdf.toString('latin1').match(/\/Type \/Page\b/g)).toHaveLength(1)
+  } finally {
+    await navegador.close()
+  }
+})
+
 test('do que se publicou antes de haver retrato, o papel diz que dias mudaram', () => {
   const doMes = (batidas: string) => {
     const { params, retrato } = linhaDeAna({ batidas }).pessoaDoEspelho
@@ -220,6 +284,7 @@ test.each([
   ['outro posto', {}, { postoNome: 'Doca' }, 0],
   ['outro nome e outro PIS', {}, { funcionario: { ...ANA, nome: 'Ana Lima', pis: '123' } }, 0],
   ['outra batida', { batidas: 'E22:00 +S06:20' }, {}, 1],
+  ['uma batida desconsiderada', { batidas: 'E22:00 E22:05x +S06:10' }, {}, 1],
   ['outras horas na escala', { escalas: [{ horaSaida: '05:00' }] }, {}, 1],
 ])('com %s, o espelho já respondido só se publica de novo se o ponto for outro', (_, caso, mudanca, pedeOutra) => {
   const papel = (deAgora: object, mudado: object) => {

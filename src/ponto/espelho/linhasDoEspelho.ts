@@ -11,6 +11,7 @@ import type { PostoDaPessoa } from '@/escalas/jornada/lotacao'
 import { semLotacao } from '@/escalas/jornada/semPosto'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
 import { type ApuracaoDoMes, contarDiasTrabalhados } from '../frequencia/apurarMes'
+import { desconsideradasPorDia } from '../frequencia/desconsideradasPorDia'
 import {
   type ContextoDaFrequencia,
   type FrequenciaDaPessoa,
@@ -90,7 +91,19 @@ export function montadorDoEspelho(base: BaseDoEspelho) {
     const ondeEsteve = (postos.size > 1 && mudancasDe(delas, func)) || postoNome
     const tipoJornada = escala?.tipoJornada ?? ''
     const empresa = empresas.get(empresaNoMes(func, competencia) ?? '') ?? unica
-    const params = { funcionario: func, escala, jornada, postoNome: ondeEsteve, ano, mes, marks, empresa, freq }
+    const desconsideradas = desconsideradasPorDia(daPessoa(registros.pontos, func.id), competencia, jornada)
+    const params = {
+      funcionario: func,
+      escala,
+      jornada,
+      postoNome: ondeEsteve,
+      ano,
+      mes,
+      marks,
+      desconsideradas,
+      empresa,
+      freq,
+    }
     return {
       ...principal,
       func,

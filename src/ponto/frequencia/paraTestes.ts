@@ -6,7 +6,10 @@ import { type ApuracaoDoMes, apurarTurnosDoMes, type MesPorApurar, turnosDaEscal
 const DIAS: Record<string, number> = { '': 0, '+': 1, '-': -1 }
 const SIGLAS: Record<string, TipoDeBatida> = { E: 'Entrada', A: 'Saída Almoço', R: 'Retorno Almoço', S: 'Saída' }
 
-/** "E08:00 S17:00:30"; depois de "+", é no dia seguinte, e de "-", na véspera; com "m" no fim, foi digitada. A marca é o id. */
+/**
+ * "E08:00 S17:00:30"; depois de "+", é no dia seguinte, e de "-", na véspera. No fim, "m" é a que se digitou, e "x", a que se
+ * desconsiderou. A marca é o id.
+ */
 export const batidasDoTexto = (texto: string, dia: Dia = '2026-03-10'): Batida[] =>
   (texto.match(/\S+/g) ?? []).map(marca => {
     const [, outroDia, sigla, hora] = /^([+-]?)(\w)([\d:]+)/.exec(marca)!
@@ -17,6 +20,7 @@ export const batidasDoTexto = (texto: string, dia: Dia = '2026-03-10'): Batida[]
       tipo: SIGLAS[sigla!]!,
       data,
       metodo: marca.endsWith('m') ? 'manual' : 'facial',
+      ...(marca.endsWith('x') && { desconsiderada: { por: 'RH', em: '' } }),
     }
   })
 

@@ -1,7 +1,7 @@
 import { type Dia, diaDaSemana, type Mes, montarDia, ultimoDiaDoMes } from '@/data/calendario/dias'
-import { horaDoInstante } from '@/data/calendario/fuso'
+import { agoraEmMs, horaDoInstante } from '@/data/calendario/fuso'
 import type { SituacaoDoDia } from '@/data/calendario/situacaoDoDia'
-import { DIAS_CURTOS, diaBr, diaEMes, duracaoEmHoras, mesBr } from '@/data/calendario/textos'
+import { DIAS_CURTOS, dataHoraBr, diaBr, diaEMes, duracaoEmHoras, mesBr } from '@/data/calendario/textos'
 import {
   assinaturasDoPapel,
   type ColunaDoPapel,
@@ -12,11 +12,19 @@ import {
 } from '@/data/papel/blocos'
 import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml } from '@/data/papel/html'
-import type { ResumoDoDia } from '@/escalas/batidas/turnosDeBatidas'
+import { instanteDaBatida } from '@/escalas/batidas/turnosDeBatidas'
 import { jornadaComHorario } from '@/escalas/jornada/jornadaParaFrequencia'
 import { mudancasDeEscalaNoMes } from '@/escalas/jornada/trocaDeEscala'
 import { emOutroDia, explicacaoDoDebito, ROTULOS_PARA_A_PESSOA, rotuloDoDia } from '../../frequencia/textos'
-import { type DiaDoEspelho, diasDoEspelho, faltaDoTurno, HORARIOS_DO_TURNO, presencaSemBatida } from '../diasDoEspelho'
+import type { Batida } from '../../tipos'
+import {
+  type DiaDoEspelho,
+  diasDoEspelho,
+  faltaDoTurno,
+  HORARIOS_DO_TURNO,
+  presencaSemBatida,
+  type TurnoDoEspelho,
+} from '../diasDoEspelho'
 import type { ParametrosDoEspelho } from './parametros'
 import { ESTILO_DO_RESUMO, resumoDoEspelho } from './resumo'
 
@@ -37,14 +45,24 @@ const COLUNAS: readonly ColunaDoPapel[] = [
 
 const ESTILO = `${ESTILO_DO_RESUMO}
 .leve{color:#64748b}
-.dias td{padding-top:.55mm;padding-bottom:.55mm}
+.dias td{padding-top:.2mm;padding-bottom:.2mm}
 .quem{display:grid;grid-template-columns:2fr 1fr 1fr;gap:1mm 4mm;margin:0 0 var(--vao)}
 .quem span{display:block;color:#64748b;font-size:6.5pt}`
 
-function horaDaBatidaNoEspelho(instante: number | undefined, dia: Dia): string {
+const DIGITADA = '*'
+const O_QUE_E_DIGITADA = `${DIGITADA} Incluída à mão, e não pelo relógio.`
+
+function horaDaBatidaNoEspelho(instante: number | undefined, dia: Dia, digitada = false): string {
   if (instante === undefined) return ''
   const outroDia = emOutroDia(instante, dia)
-  return horaDoInstante(instante) + (outroDia && ` <small class="leve">${outroDia}</small>`)
+  return (
+    horaDoInstante(instante) + (digitada ? DIGITADA : '') + (outroDia && ` <small class="leve">${outroDia}</small>`)
+  )
+}
+
+function textoDasDesconsideradas(batidas: readonly Batida[] = [], dia: Dia): string {
+  const horas = batidas.map(batida => horaDaBatidaNoEspelho(instanteDaBatida(batida), dia))
+  return horas.length ? `desconsiderada${horas.length > 1 ? 's' : ''}: ${horas.join(', ')}` : ''
 }
 
 function identificacao({ funcionario, jornada, postoNome }: ParametrosDoEspelho, mes: Mes): string {
@@ -73,20 +91,25 @@ function linhasDoDia({ dp, turnos }: DiaDoEspelho, parametros: ParametrosDoEspel
   const linha = (horarios: string, primeira: boolean, falta = '') => {
     const dia = primeira ? `${diaEMes(data)} <span class="leve">${DIAS_CURTOS[diaDaSemana(data)]}</span>` : ''
     const horas = primeira && (trabalhadoMin || turnos.length) ? duracaoEmHoras(trabalhadoMin) : ''
-    const ocorrencia = [primeira && rotuloDoDia(dp, OBSERVACOES), primeira && feriado && 'Feriado', falta]
-      .filter(Boolean)
-      .join(' · ')
+    const doDia = [
+      rotuloDoDia(dp, OBSERVACOES),
+      feriado && 'Feriado',
+      textoDasDesconsideradas(parametros.desconsideradas?.get(data), data),
+    ]
+    const ocorrencia = [...(primeira ? doDia : []), falta].filter(Boolean).join(' · ')
     return `<tr><td>${dia}</td>${horarios}<td class="dir">${horas}</td><td>${ocorrencia}</td></tr>`
   }
-  const horariosDe = (turno: ResumoDoDia) =>
-    HORARIOS_DO_TURNO.map(qual => `<td>${horaDaBatidaNoEspelho(turno[qual], data)}</td>`).join('')
+  const horariosDe = (turno: TurnoDoEspelho) =>
+    HORARIOS_DO_TURNO.map(
+      qual => `<td>${horaDaBatidaNoEspelho(turno[qual], data, turno.digitados.has(qual))}</td>`,
+    ).join('')
   if (!turnos.length) return [linha(`<td colspan="4" class="leve">${escaparHtml(presencaSemBatida(dp))}</td>`, true)]
   return turnos.map((turno, i) => linha(horariosDe(turno), i === 0, faltaDoTurno(turno, parametros)))
 }
 
-function tabelaDosDias(parametros: ParametrosDoEspelho): string {
+function tabelaDosDias(dias: readonly DiaDoEspelho[], parametros: ParametrosDoEspelho): string {
   const { apuravel, horasTrabalhadasMin, cargaEsperadaMin } = parametros.freq
-  const linhas = diasDoEspelho(parametros).flatMap(dia => linhasDoDia(dia, parametros))
+  const linhas = dias.flatMap(dia => linhasDoDia(dia, parametros))
   const previsto = apuravel ? `de ${duracaoEmHoras(cargaEsperadaMin)} previstas` : ''
   const total = `<tr><td colspan="5">Total do mês</td><td class="dir">${duracaoEmHoras(horasTrabalhadasMin)}</td><td>${previsto}</td></tr>`
   return secaoDoPapel('', `<div class="dias">${tabelaDoPapel(COLUNAS, linhas, total)}</div>`)
@@ -114,8 +137,15 @@ function assinaturas({
   ])
 }
 
+/** No rodapé, que não conta como conteúdo: publicado outra vez sem mudar o ponto, o papel não pede outra resposta. */
+function notasDoPe(dias: readonly DiaDoEspelho[], emitidoEm: unknown): string {
+  const temDigitada = dias.some(({ turnos }) => turnos.some(({ digitados }) => digitados.size))
+  return `${temDigitada ? `${O_QUE_E_DIGITADA} ` : ''}Emitido em ${dataHoraBr(emitidoEm)}.`
+}
+
 export function montarEspelho(parametros: ParametrosDoEspelho): string {
-  const { funcionario, escala, empresa, ano, freq, emitidoEm } = parametros
+  const { funcionario, escala, empresa, ano, freq, emitidoEm = agoraEmMs() } = parametros
+  const dias = diasDoEspelho(parametros)
   const mes = montarDia(ano, parametros.mes, 1).slice(0, 7)
   const competencia = mesBr(mes)
   const mudancas = mudancasDeEscalaNoMes(escala ?? {}, mes).join(' ')
@@ -132,7 +162,7 @@ export function montarEspelho(parametros: ParametrosDoEspelho): string {
     corpo: [
       identificacao(parametros, mes),
       mudancas && notaDoPapel(escaparHtml(mudancas)),
-      tabelaDosDias(parametros),
+      tabelaDosDias(dias, parametros),
       // Sem apuração, as faltas e o saldo seriam zeros que ninguém contou.
       freq.apuravel
         ? resumoDoEspelho(freq)
@@ -140,5 +170,6 @@ export function montarEspelho(parametros: ParametrosDoEspelho): string {
       debito && notaDoPapel(escaparHtml(debito), 'atencao'),
       assinaturas(parametros),
     ].join(''),
+    rodape: notasDoPe(dias, emitidoEm),
   })
 }
