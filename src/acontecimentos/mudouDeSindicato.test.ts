@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { convencaoComDesconto } from '@/beneficios/contaCorrente/servidor/paraTestes'
 import { diasDoMes } from '@/data/calendario/dias'
 import { abrirCasa } from './paraTestes'
 
@@ -9,20 +10,9 @@ import { abrirCasa } from './paraTestes'
 
 const { em, gravar, baterPonto, fecharFolha, diferencas } = await abrirCasa('2026-05-20', 'Admin')
 
-const convencao = (uf: string, percentual: number) => ({
-  ...{ id: uf, nome: uf, categoria: 'vigilancia', uf, municipios: [], sindicatoLaboral: uf },
-  ...{ vigenteDe: '2020-01-01', vigenteAte: null, situacao: 'ativa' },
-  alimentacao: [
-    {
-      ...{ id: 'r', tipo: 'VR', nome: 'Tíquete', valorCentavos: 40_00, unidade: 'plantao', clausula: 'cl. 1' },
-      desconto: { modo: 'fixo', percentual, arredondamento: 'comercial', clausula: 'cl. 2' },
-    },
-  ],
-})
-
 test('a parte da refeição que se descontou a mais volta, e a que se descontou a menos não se cobra', async () => {
   await gravar('empresas/e1', { nome: 'Alfa', cnpj: '11222333000181' })
-  await gravar('config/dp', { politicasBeneficio: [convencao('RJ', 5), convencao('SP', 20)] })
+  await gravar('config/dp', { politicasBeneficio: [convencaoComDesconto('RJ', 5), convencaoComDesconto('SP', 20)] })
   for (const uf of ['RJ', 'SP']) await gravar(`postos/${uf}`, { nome: uf, clienteId: 'c', uf, municipio: 'Centro' })
   const desde = { admissao: '2025-07-01', pontoDesde: '2025-07-01' }
   const impares = diasDoMes('2026-06').filter(dia => Number(dia.slice(8)) % 2)

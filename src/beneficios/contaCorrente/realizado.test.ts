@@ -4,6 +4,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
 import type { Posto } from '@/escalas/tipos'
 import { realizadoDoMes } from './realizado'
+import { politica } from './servidor/paraTestes'
 
 test('a rota guardada para cobrir um posto não vale para quem passou a ser dele', () => {
   const trechos = (tarifaCentavos: number) => [
@@ -133,18 +134,8 @@ test.each([
 })
 
 const NADA_DIZ = { uf: '', municipio: '' }
-const acordoDe = (uf: string, valorCentavos: number, resto: object = {}, regra: object = {}) => ({
-  ...{ id: uf, nome: uf, categoria: 'vigilancia', uf, municipios: [], sindicatoLaboral: uf },
-  ...{ vigenteDe: '2020-01-01', vigenteAte: null, situacao: 'ativa' },
-  ...resto,
-  alimentacao: [
-    {
-      ...{ id: 'r', tipo: 'VR', nome: 'Tíquete', valorCentavos, unidade: 'plantao', clausula: 'cl. 1' },
-      refeitorioDoTomador: 'dispensa',
-      ...regra,
-    },
-  ],
-})
+const acordoDe = (uf: string, valorCentavos: number, resto: object = {}, regra: object = {}) =>
+  politica(uf, valorCentavos, { uf, ...resto }, { refeitorioDoTomador: 'dispensa', ...regra })
 const POR_MES = { unidade: 'mes' }
 const EM_CASA = acordoDe('RJ', 40_00)
 

@@ -4,7 +4,7 @@ import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraT
 import { afterAll, expect, test } from 'vitest'
 import { calcularPessoaDaPrevia } from '@/folha/calculo/pessoaDaPrevia'
 import { lerMesDaFolha } from '@/folha/calculo/servidor/mesDaFolha'
-import { empresaDeEnsaio } from './paraTestes'
+import { convencaoComDesconto, empresaDeEnsaio } from './paraTestes'
 
 /* Quinze plantões de R$ 40,00. No Rio desconta-se 5% da refeição, e em São Paulo, 20%. */
 
@@ -15,17 +15,7 @@ const paginas = { rh: await abrirPagina(servidor, 'RH'), financeiro: await abrir
 afterAll(() => Promise.all(Object.values(paginas).map(pagina => pagina.fechar())))
 const alfa = await empresaDeEnsaio(servidor.banco, AMBIENTE_DE_TESTE, '2026-06', paginas)
 
-const convencao = (uf: string, percentual: number) => ({
-  ...{ id: uf, nome: uf, categoria: 'vigilancia', uf, municipios: [], sindicatoLaboral: uf },
-  ...{ vigenteDe: '2020-01-01', vigenteAte: null, situacao: 'ativa' },
-  alimentacao: [
-    {
-      ...{ id: 'r', tipo: 'VR', nome: 'Tíquete', valorCentavos: 40_00, unidade: 'plantao', clausula: 'cl. 1' },
-      desconto: { modo: 'fixo', percentual, arredondamento: 'comercial', clausula: 'cl. 2' },
-    },
-  ],
-})
-await gravar('config/dp', { politicasBeneficio: [convencao('RJ', 5), convencao('SP', 20)] })
+await gravar('config/dp', { politicasBeneficio: [convencaoComDesconto('RJ', 5), convencaoComDesconto('SP', 20)] })
 await gravar('postos/santos', { nome: 'Cais', uf: 'SP', municipio: 'Santos' })
 await gravar('postos/sem-cidade', { nome: 'Galpão' })
 await alfa.admitir('ana', '52998224725')

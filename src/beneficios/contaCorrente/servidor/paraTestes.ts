@@ -15,7 +15,8 @@ const SEDE = 'ensaio-sede'
 const VIZINHO = 'ensaio-vizinho'
 const IMPARES = Array.from({ length: 16 }, (_, i) => 2 * i + 1)
 
-const politica = (id: string, valorCentavos: number, resto: object = {}) => ({
+/** A refeição dos vigilantes do Rio, ou de onde `resto` disser, sem parte a descontar se a regra não a tiver. */
+export const politica = (id: string, valorCentavos: number, resto: object = {}, regra: object = {}) => ({
   id,
   nome: id,
   categoria: 'vigilancia',
@@ -26,8 +27,19 @@ const politica = (id: string, valorCentavos: number, resto: object = {}) => ({
   situacao: 'ativa',
   sindicatoLaboral: id,
   ...resto,
-  alimentacao: [{ id: 'r', tipo: 'VR', nome: 'Tíquete', valorCentavos, unidade: 'plantao', clausula: 'cl. 1' }],
+  alimentacao: [
+    { id: 'r', tipo: 'VR', nome: 'Tíquete', valorCentavos, unidade: 'plantao', clausula: 'cl. 1', ...regra },
+  ],
 })
+
+/** Os R$ 40,00 por plantão da convenção de um estado, e a parte deles que se desconta. */
+export const convencaoComDesconto = (uf: string, percentual: number) =>
+  politica(
+    uf,
+    40_00,
+    { uf },
+    { desconto: { modo: 'fixo', percentual, arredondamento: 'comercial', clausula: 'cl. 2' } },
+  )
 
 /** Uma empresa de vigilantes em 12x36 nos dias ímpares de `mes`: refeição de 40,00 por acordo, transporte de 10,00. */
 export async function empresaDeEnsaio(
