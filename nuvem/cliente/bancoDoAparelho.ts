@@ -8,6 +8,8 @@ const TIPOS = ['IDBRequest', 'IDBDatabase', 'IDBTransaction', 'IDBObjectStore', 
  * Outro documento tem uma ligação só sua, e uma moldura vazia é um: a página passa a abrir os bancos por ela.
  */
 let moldura: HTMLIFrameElement | undefined
+/** A que deixou de servir ainda tem pedidos por responder: tirada logo, ficavam para sempre sem resposta. */
+let anterior: HTMLIFrameElement | undefined
 let religando: Promise<boolean> | undefined
 
 const bancosPor = (qual = moldura): IDBFactory => qual?.contentWindow?.indexedDB ?? indexedDB
@@ -40,11 +42,14 @@ async function procurarDisco(): Promise<boolean> {
   if (await temDisco(bancosPor())) return true
   if (!globalThis.document) return false
   const nova = porMoldura()
-  const serve = await temDisco(bancosPor(nova))
-  const aMais = serve ? moldura : nova
-  if (serve) moldura = nova
-  aMais?.remove()
-  return serve
+  if (!(await temDisco(bancosPor(nova)))) {
+    nova.remove()
+    return false
+  }
+  anterior?.remove()
+  anterior = moldura
+  moldura = nova
+  return true
 }
 
 /** Falso se o aparelho não deixa mesmo guardar nada. */

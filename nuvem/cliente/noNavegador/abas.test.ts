@@ -8,6 +8,7 @@ import { abrirServidorDeTeste, SENHA_DE_TESTE, type ServidorDeTeste } from '../.
 import type { Aba } from './pagina'
 
 declare const aba: Aba
+declare const responder: () => Promise<boolean>
 
 const PASTA = resolve('.cache', `abas-${process.pid}`)
 let servidor: ServidorDeTeste
@@ -51,6 +52,21 @@ function perderODisco(): void {
     if (tipos.has(Object.getPrototypeOf(this))) this.close()
     return transaction.apply(this, pedido)
   }
+}
+
+/** Pede pela moldura um banco que outra conexão prende; `responder` solta-o, e diz se a resposta veio. */
+async function pedirPelaMoldura(): Promise<void> {
+  const { open } = IDBFactory.prototype
+  const preso = open.call(indexedDB, 'preso')
+  await new Promise(pronto => preso.addEventListener('success', pronto))
+  const pedido = open.call(frames[0]!.indexedDB, 'preso', 2)
+  const resposta = new Promise<boolean>(pronto => pedido.addEventListener('success', () => pronto(true)))
+  await new Promise(pronto => pedido.addEventListener('blocked', pronto))
+  const responder = () => {
+    preso.result.close()
+    return Promise.race([resposta, new Promise<boolean>(pronto => setTimeout(pronto, 10_000, false))])
+  }
+  Object.assign(window, { responder })
 }
 
 const vista = (pagina: Page) => pagina.evaluate(() => aba.vista())
@@ -98,8 +114,10 @@ test('a página que perdeu a ligação ao disco, e a que a perde outra vez, cont
     await pagina.evaluate(perderODisco)
     await pagina.evaluate(marca => void aba.contar(marca), `do bolso ${vez}`)
     await vi.waitFor(async () => expect(await pagina.evaluate(() => aba.esperaGuardado())).toBe(true))
-    expect(await pagina.evaluate(() => document.querySelectorAll('iframe').length)).toBe(1)
+    expect(await pagina.evaluate(() => document.querySelectorAll('iframe').length)).toBe(vez)
+    if (vez === 1) await pagina.evaluate(pedirPelaMoldura)
   }
+  expect(await pagina.evaluate(() => responder())).toBe(true)
   await pagina.reload()
   await pagina.evaluate(() => aba.ouvir())
   await contexto.setOffline(false)
