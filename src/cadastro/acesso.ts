@@ -30,7 +30,7 @@ import { cargosAnteriores } from './contrato/vigenciaContratual'
 import { podeMexerNasEmpresas } from './empresas/direitos'
 import { LEMBRADOS_DA_EMPRESA } from './empresas/lembrados'
 import { voltaADiariaSemContrato } from './ficha/contratacao'
-import { temCpfDeOutraAtiva } from './ficha/cpfDeOutraFicha'
+import { CPF_DE_OUTRA_ATIVA, temCpfDeOutraAtiva } from './ficha/cpfDeOutraFicha'
 import { ehDeFichaJuntada } from './ficha/fichaJuntada'
 import { contarMudancaDaFicha } from './ficha/registroDoHistorico'
 import { LEMBRADOS_DA_FICHA, LEMBRADOS_DO_PONTO, vinculoSoMudaAteHoje } from './lembrados'
@@ -94,8 +94,7 @@ const CAMPOS_DO_QUADRO = [
 /** O que a conferência da ficha já disse na tela, com a ficha como está agora: outra pessoa pode tê-la mudado. */
 function porQueNaoMuda(mudanca: MudancaDeDocumento, procurar?: Procura): string | false {
   const { id, antes, depois } = mudanca
-  // Sem o nome: a outra pode ser de uma empresa que quem grava não vê.
-  if (temCpfDeOutraAtiva(mudanca, procurar)) return 'Já existe um cadastro com este CPF.'
+  if (temCpfDeOutraAtiva(mudanca, procurar)) return CPF_DE_OUTRA_ATIVA
   if (!respeitaARescisao(mudanca))
     return 'O desligamento desta pessoa está confirmado: o último dia e a volta ao quadro só mudam por ele.'
   if (!vinculoSoMudaAteHoje(mudanca, hoje())) return 'O vínculo não muda com data que ainda não chegou.'

@@ -1,10 +1,13 @@
 import { passaNosFiltros } from '@nuvem/comum/consulta'
-import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { ErroDaNuvem, recusarSe } from '@nuvem/comum/erros'
 import { type Dados, MarcaDeEscrita } from '@nuvem/comum/valores'
 import type { Lote } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { chavesDoRegistro, colecaoDasReservas, idDaReserva } from '@/data/chaves/catalogo'
+import type { Mesa } from '@/data/servidor/mesa'
 import { acesso } from '../acesso'
+import { CPF_DE_OUTRA_ATIVA, comEsteCpf, haOutraAtiva } from '../ficha/cpfDeOutraFicha'
+import { estaAtivaEm } from '../situacaoDaPessoa'
 import type { Funcionario } from '../tipos'
 
 export const caminhoDaFicha = (orgId: string, id: string): string => `orgs/${orgId}/funcionarios/${id}`
@@ -22,6 +25,15 @@ export const reservasDaFicha = (orgId: string, ficha: Funcionario): string[] =>
     ({ especie, valor }) =>
       `orgs/${orgId}/${colecaoDasReservas('funcionarios')}/${idDaReserva(orgId, especie.tipo, valor)}`,
   )
+
+/** Como na regra da ficha: quem traz alguém de volta, por ação sua, não põe a trabalhar duas fichas com o mesmo CPF. */
+export async function recusarSeOutraTrabalha({ t, raiz }: Pick<Mesa, 't' | 'raiz'>, ficha: Funcionario): Promise<void> {
+  if (estaAtivaEm(ficha)) return
+  for (const chave of chavesDoRegistro('funcionarios', ficha)) {
+    const doCpf = await t.buscar<Funcionario>(`${raiz}/funcionarios`, { filtros: comEsteCpf(chave) })
+    recusarSe(haOutraAtiva(doCpf, ficha.id) && CPF_DE_OUTRA_ATIVA)
+  }
+}
 
 export const APAGAR = new MarcaDeEscrita({ $m: 'apagar' })
 

@@ -1,6 +1,6 @@
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
-import { expect, test } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { somarDias, somarMeses } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { noContratoDaSaida } from '@/folha/rescisao/noContratoDaSaida'
@@ -25,6 +25,11 @@ for (const id of ['norte', 'sul']) await gravar(`empresas/${id}`, { nome: id })
 const SAIDA = `${somarMeses(hoje(), -3).slice(0, 7)}-04`
 const MES_DA_SAIDA = SAIDA.slice(0, 7)
 const CPF = '529.982.247-25'
+
+beforeEach(async () => {
+  for (const { id } of await servidor.banco.buscar(`${RAIZ}/funcionarios`))
+    await servidor.banco.semGatilhos().apagar(`${RAIZ}/funcionarios/${id}`)
+})
 
 async function quemSaiu(id: string, resto: object = {}) {
   await gravar(`funcionarios/${id}`, {
@@ -63,6 +68,17 @@ test('readmitido na outra empresa do grupo, os meses de antes são da primeira, 
     ['sul', '8'],
   ])
   expect([SAIDA, admissao].map(dia => empresaNoDia(ficha, dia))).toEqual(['norte', 'sul'])
+})
+
+test('não se readmite por uma ficha antiga quem já trabalha aqui com outra, que quem readmite pode nem ver', async () => {
+  await quemSaiu('antiga')
+  await quemSaiu('nova', { empresaId: 'sul', cpf: '52998224725', status: 'Ativo', desligamentoEm: '' })
+  await entrarNoTeste(servidor, 'RH')
+  const readmitir = () => readmitirFicha({ fichaId: 'antiga', admissao: primeiraReadmissao(SAIDA), matricula: '8' })
+  await expect(readmitir()).rejects.toThrow('Já existe um cadastro com este CPF.')
+  await servidor.banco.atualizar(`${RAIZ}/funcionarios/nova`, { status: 'Desligado' })
+  await readmitir()
+  expect(await ler('antiga')).toMatchObject({ status: 'Ativo' })
 })
 
 test.each([

@@ -46,7 +46,7 @@ import {
 } from '../readmissao'
 import { dataDaSaida, SITUACAO_ATIVO } from '../situacaoDaPessoa'
 import type { AdesaoAOutroBeneficio, DescontoRecorrente, Empresa, EsocialDaFicha, Funcionario } from '../tipos'
-import { APAGAR, caminhoDaFicha, lerFicha } from './fichas'
+import { APAGAR, caminhoDaFicha, lerFicha, recusarSeOutraTrabalha } from './fichas'
 
 const DESLIGAMENTO_A_CAMINHO =
   'O desligamento anterior ainda não foi aceito pelo eSocial. Confirme o acerto de contas, e aprove o S-2299 na Central do eSocial, antes de readmitir.'
@@ -240,6 +240,7 @@ export async function readmitir(
       throw recusa('Só se readmite quem já saiu, com o dia da admissão e o da saída na ficha.')
     const erro = primeiroErro(errosDaReadmissao(ficha, novo))
     if (erro) throw recusa(erro)
+    await recusarSeOutraTrabalha(mesa, ficha)
     const saida = dataDaSaida(ficha)!
     await conferirOGoverno(mesa, ficha)
     await encerrarOQueSobrou(mesa, saida, novo.admissao)

@@ -219,6 +219,37 @@ test('quem voltou com outra ficha cria a senha da de agora', async () => {
   expect((await entrar(SENHA)).conta.uid).toBe((await acesso())?.uid)
 })
 
+const outraFicha = async (id: string, dados: object) => {
+  const caminho = `${RAIZ}/funcionarios/${id}`
+  await banco.gravar(caminho, { nome: 'Ana Lima', cpf: CPF, email: 'rh@casa.example', empresaId: 'sul', ...dados })
+  onTestFinished(async () => void (await banco.apagar(caminho)))
+}
+
+test.each([
+  ['trabalham aqui', 'Ativo'],
+  ['saíram', 'Desligado'],
+])('de duas fichas do mesmo CPF que %s, o código vai para a de quem já entra no portal', async (_, status) => {
+  await banco.mesclar(`${RAIZ}/funcionarios/ana`, { status })
+  await criarPeloLink(await convidar())
+  await outraFicha('a-do-outro-rh', { status })
+  await entrada({ acao: 'pedirCodigo', org, cpf: CPF })
+  await codigoDaCarta(0)
+  expect(smtp.cartas.find(({ texto }) => /^\d{6}$/m.test(texto))?.para).toEqual(['ana@casa.example'])
+})
+
+test('pela ficha de quem saiu, o RH de uma empresa não tira do portal quem trabalha noutra', async () => {
+  await criarPeloLink(await convidar())
+  await outraFicha('a-antiga', { status: 'Ativo' })
+  const pelaAntiga = () => acao({ acao: 'convidar', funcionarioId: 'a-antiga' })
+  const { token } = await pelaAntiga()
+  await banco.mesclar(`${RAIZ}/funcionarios/a-antiga`, { status: 'Desligado' })
+  await expect(pelaAntiga()).rejects.toThrow('trabalha aqui com outra ficha')
+  await expect(criarPeloLink(token!, { senha: 'Senha do RH 1' })).rejects.toThrow('trabalha aqui com outra ficha')
+  expect((await entrar(SENHA)).conta.uid).toBe((await acesso())?.uid)
+  await banco.mesclar(`${RAIZ}/funcionarios/ana`, { status: 'Desligado' })
+  expect(await pelaAntiga()).toHaveProperty('token')
+})
+
 test('só quem cuida da empresa da pessoa lhe dá acesso, e só a quem pode tê-lo', async () => {
   await banco.mesclar(`${RAIZ}/usuarios/${servidor.uids.RH}`, { permissoes: { empresasPermitidas: ['sul'] } })
   await expect(convidar()).rejects.toMatchObject({ code: 'permission-denied' })

@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { RecusaDoEsocial } from '@/cadastro/esocial/pendencia'
 import { acaoDoEsocial } from '@/cadastro/esocial/servidor/acao'
+import { recusarSeOutraTrabalha } from '@/cadastro/servidor/fichas'
 import { SITUACAO_ATIVO } from '@/cadastro/situacaoDaPessoa'
 import { abrirMesa, mudarComData } from '@/data/servidor/mesa'
 import { umId } from '@/data/servidor/umId'
@@ -17,6 +18,7 @@ export default acaoDoEsocial({
       const emVigor = await lerConfirmacaoEmVigor(mesa)
       const { porque } = podeDesfazer(emVigor)
       if (porque) throw new RecusaDoEsocial(porque)
+      await recusarSeOutraTrabalha(mesa, emVigor.ficha)
       const { fichaAntes, desligados, dtDeslig } = emVigor.rescisao!
       const porPagar = await avisoDoQueFechouSemEla(mesa, emVigor.ficha, dtDeslig)
       await arquivarConfirmacao(mesa, emVigor, motivo)

@@ -64,8 +64,8 @@ for (const empresaId of ['norte', 'filial'])
     })
 
 /** Na produção e sem certificado, nada sai sozinho: quem aceita é o teste. */
-async function admitir(id: string, empresaId = 'norte') {
-  await gravar(`funcionarios/${id}`, fichaPronta({ id, empresaId, admissao: '2024-03-10', status: 'Ativo' }))
+async function admitir(id: string, empresaId = 'norte', resto: Partial<Funcionario> = {}) {
+  await gravar(`funcionarios/${id}`, fichaPronta({ id, empresaId, admissao: '2024-03-10', status: 'Ativo', ...resto }))
   await gravar(`escalas/${id}`, { funcionarioId: id, status: 'Ativo' })
   const pedir = (acao: string, resto = {}) =>
     pedirAoEsocial({ acao, empresaId, funcionarioId: id, motivo, ...resto } as { acao: string }) as Promise<
@@ -420,7 +420,7 @@ test('a contratação cancelada exclui a admissão por último, e só o Admin a 
 })
 
 test('a readmissão vai ao governo como admissão nova; cancelada, a ficha volta ao contrato que acabou', async () => {
-  const zoe = await admitir('zoe')
+  const zoe = await admitir('zoe', 'norte', { cpf: '111.444.777-35' })
   await zoe.desligar()
   await zoe.aceitarOAberto('S-2299')
   const saiu = await zoe.ficha()

@@ -12,6 +12,7 @@ import type { PessoaDoPortal } from '@/sessao/tipos'
 import { DIAS_DO_CONVITE } from '../convite'
 import { podeTerPortal } from '../podeTerPortal'
 import { caminhoDoAcesso, conviteDe, desligarAcesso } from './acessoDaPessoa'
+import { recusarSeTrabalhaComOutra } from './fichaDoCpf'
 
 const UM_DIA = 86_400_000
 
@@ -37,6 +38,7 @@ export default funcao({
     }
     if (!podeTerPortal(ficha))
       throw recusa('Esta pessoa não pode ter acesso ao portal: confira o CPF e o vínculo na ficha dela.')
+    await recusarSeTrabalhaComOutra(contexto, orgId, ficha)
     return banco.transacao(async t => {
       const caminho = caminhoDoAcesso(orgId, funcionarioId)
       const acesso = await t.ler<PessoaDoPortal>(caminho)

@@ -3,15 +3,12 @@ import { PEDIDOS_POR_REDE } from '@nuvem/servidor/codigos'
 import type { ContextoPublico } from '@nuvem/servidor/funcoes/funcao'
 import type { DestinoDoLink } from '@nuvem/servidor/links'
 import { redeDe, Tentativas } from '@nuvem/servidor/tentativas'
-import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { cartaDoCodigo } from '@/comunicacao/avisar/servidor/cartaDoCodigo'
 import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
 import { soDigitos } from '@/data/texto/basico'
-import { formatarCpf } from '@/data/texto/documento'
 import type { PessoaDoPortal } from '@/sessao/tipos'
 import { comPadroes } from '@/shell/identidade/identidade'
-import { podeTerPortal } from '../../acessos/podeTerPortal'
 import {
   abrirConta,
   caminhoDoAcesso,
@@ -19,6 +16,7 @@ import {
   liberarCpf,
   prepararConta,
 } from '../../acessos/servidor/acessoDaPessoa'
+import { fichaDoCpf } from '../../acessos/servidor/fichaDoCpf'
 
 const pedidosPorOrigem = new Tentativas(PEDIDOS_POR_REDE, 10 * 60_000, 'resource-exhausted')
 
@@ -37,16 +35,10 @@ interface DonoDoCpf {
  * CPF e código da empresa não são segredos: só prova quem é a pessoa o e-mail que está na ficha dela. Quem teve o acesso
  * desligado volta apenas por um link do RH.
  */
-async function donoDoCpf({ banco }: ContextoPublico, org: string, cpf: string): Promise<DonoDoCpf | null> {
-  const digitos = soDigitos(cpf)
-  const fichas = await banco.buscar<Funcionario>(`orgs/${org}/funcionarios`, {
-    filtros: [['cpf', 'in', [digitos, formatarCpf(digitos)]]],
-  })
-  const podem = fichas.filter(podeTerPortal)
-  // Quem voltou com outra ficha entra na de agora, e não na do emprego que acabou.
-  const ficha = podem.find(uma => estaAtivaEm(uma)) ?? podem[0]
+async function donoDoCpf(contexto: ContextoPublico, org: string, cpf: string): Promise<DonoDoCpf | null> {
+  const ficha = await fichaDoCpf(contexto, org, cpf)
   if (!ficha?.email?.trim()) return null
-  const acesso = await banco.ler<PessoaDoPortal>(caminhoDoAcesso(org, ficha.id))
+  const acesso = await contexto.banco.ler<PessoaDoPortal>(caminhoDoAcesso(org, ficha.id))
   return acesso?.revogadoEm ? null : { ficha, acesso }
 }
 

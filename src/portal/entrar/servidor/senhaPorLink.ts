@@ -14,6 +14,7 @@ import {
   liberarCpf,
   prepararConta,
 } from '../../acessos/servidor/acessoDaPessoa'
+import { recusarSeTrabalhaComOutra } from '../../acessos/servidor/fichaDoCpf'
 
 const ERROS_DO_CPF = 5
 const { finalidade } = conviteDe('', '')
@@ -55,7 +56,10 @@ export async function criarSenhaPeloLink(contexto: ContextoPublico, pedido: Senh
   }
   const confere = ({ cpf }: Funcionario) => soDigitos(cpf) === soDigitos(pedido.cpf)
   const daPessoa = acharFicha(await banco.ler<Funcionario>(caminhoDaFicha(ambiente, alvo)))
-  if (confere(daPessoa)) await liberarCpf(contexto, ambiente, daPessoa)
+  if (confere(daPessoa)) {
+    await recusarSeTrabalhaComOutra(contexto, ambiente, daPessoa)
+    await liberarCpf(contexto, ambiente, daPessoa)
+  }
 
   const desfecho = await banco.transacao<ContaPreparada | { erros: number }>(async t => {
     const destino = await links.conferir(finalidade, pedido.token, origem, t)
