@@ -22,4 +22,4 @@ export function ajudaDoCampo(campo: CampoDaOperadora, layout: CodigoDaOperadora)
 }
 
 export const dicaDoCampo = (campo: CampoDaOperadora): string | null =>
-  campo.ajuda?.split(/(?<=\.)\s/)[0] ?? fraseDoPadrao(campo)
+  campo.ajuda?.replace(/\.\s.*/s, '.') ?? fraseDoPadrao(campo)

@@ -37,6 +37,7 @@ const LIDA: DeclaracaoLida = {
 test('lê a declaração, com dois campos na mesma linha ou o valor na de baixo', () => {
   expect(lerDeclaracaoDaPf(TEXTO)).toEqual(LIDA)
   expect(lerDeclaracaoDaPf(TEXTO.normalize('NFD'))).toEqual(LIDA)
+  expect(lerDeclaracaoDaPf(TEXTO.replace('25 Nome', '25Nome'))).toEqual(LIDA)
   expect(lerDeclaracaoDaPf(TEXTO.replace('15/08/2028\r\n', ''))).toEqual({ ...LIDA, cnvValidadeISO: undefined })
 })
 

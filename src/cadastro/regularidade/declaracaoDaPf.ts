@@ -46,20 +46,22 @@ const emPlano = (texto: string): string => Array.from(texto, letra => normalizar
 
 const comoPadrao = (rotulo: string) => `${emPlano(rotulo).replace(/ /g, '\\s+')}\\s*:`
 const QUALQUER_ROTULO = new RegExp(
-  `(?<![\\p{L}])(?:${[...Object.values(ROTULOS), 'Habilitações'].map(comoPadrao).join('|')})`,
+  `(^|\\P{L})(?:${[...Object.values(ROTULOS), 'Habilitações'].map(comoPadrao).join('|')})`,
   'u',
 )
 
 /** O que vem depois do rótulo, até o fim da linha ou o próximo rótulo. O PDF pode pôr o valor na linha de baixo. */
 function valorDe(texto: string, plano: string, rotulo: string): string {
-  const achado = new RegExp(`(?<![\\p{L}])${comoPadrao(rotulo)}\\s*`, 'u').exec(plano)
+  const achado = new RegExp(`(?:^|\\P{L})${comoPadrao(rotulo)}\\s*`, 'u').exec(plano)
   if (!achado) return ''
   const comeco = achado.index + achado[0].length
   const cortar = (de: number): string => {
     const fimDaLinha = plano.indexOf('|', de)
     const linha = plano.slice(de, fimDaLinha < 0 ? undefined : fimDaLinha)
-    const proximo = QUALQUER_ROTULO.exec(linha)?.index ?? linha.length
-    return texto.slice(de, de + proximo).trim()
+    const proximo = QUALQUER_ROTULO.exec(linha)
+    // O que está colado ao rótulo seguinte ainda é deste valor.
+    const tamanho = proximo ? proximo.index + proximo[1]!.length : linha.length
+    return texto.slice(de, de + tamanho).trim()
   }
   const naLinha = cortar(comeco)
   if (naLinha || plano[comeco] !== '|') return naLinha

@@ -38,7 +38,7 @@ const CLASSES: Record<ClasseDeFalhaDeEmail, Omit<FalhaDeEmail, 'tipo'>> = {
 }
 
 const AUTENTICACAO = [
-  /(?<![\d.])(?:530|534|535)(?=[\s-]|$)/,
+  /(?:^|[^\d.])(?:530|534|535)(?=[\s-]|$)/,
   /(?:^|[\s-])5\.7\.(?:8|9|139|3|57)(?=[\s:;,)]|$)/,
   /invalid login|username and password|badcredentials|authentication unsuccessful|authentication failed/,
   /authentication required|auth[\s\S]*fail|senha de app/,
@@ -50,7 +50,7 @@ const CONEXAO = [
 ]
 /** O código ampliado: classe, assunto e detalhe. */
 const AMPLIADO = /(?:^|[\s-])([45])\.(\d{1,3})\.(\d{1,3})(?=[\s:;,)]|$)/
-const BASICO = /(?<![\d.])([45]\d\d)(?=[\s-]|$)/
+const BASICO = /(?:^|[^\d.])([45]\d\d)(?=[\s-]|$)/
 const DE_LIMITE = /rate.?limit|too many|quota|throttl|limit exceeded|exceeded.*limit|daily.*limit|muitas mensagens/
 const DE_DESTINATARIO =
   /recipient|mailbox|user unknown|unknown user|no such user|does not exist|address rejected|destinat[áa]rio/

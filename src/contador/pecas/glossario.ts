@@ -90,7 +90,7 @@ export function buscarNoGlossario(busca: string, verbetes: readonly Verbete[] = 
   return verbetes.filter(verbete => grau(verbete) >= 0).sort((a, b) => grau(a) - grau(b))
 }
 
-const PALAVRA = /(?<![\p{L}\d_-])\p{L}[\p{L}\d]*(?:-[\p{L}\d]+)*(?![\p{L}\d_])/gu
+const PALAVRA = /[\p{L}\d_-]*[\p{L}\d_]/gu
 
 export function marcarSiglas(texto: string, mapa = siglasPorTermo): { texto: string; verbete?: Verbete }[] {
   const pedacos: { texto: string; verbete?: Verbete }[] = []

@@ -14,17 +14,15 @@ const COLECOES: Readonly<Record<string, string>> = {
   'conta bancária': 'contas_financeiras',
   grupos: 'grupos',
 }
-const CITADOS = new RegExp(`(?<=(?:^|[:;] )(${Object.keys(COLECOES).join('|')}): )[^;—]+`, 'gi')
+const CITADOS = new RegExp(`((?:^|[:;] )(${Object.keys(COLECOES).join('|')}): )([^;—]+)`, 'gi')
 
 type NomeDe = (colecao: string, id: string) => string | undefined
 
 function trocarIds(rotulo: string, texto: string, nomeDe: NomeDe): string {
-  const comRotulo = `${rotulo}: ${texto}`.replace(CITADOS, (ids, qual: string) =>
-    ids
-      .split(', ')
-      .map((id: string) => nomeDe(COLECOES[qual.toLowerCase()]!, id) ?? id)
-      .join(', '),
-  )
+  const comRotulo = `${rotulo}: ${texto}`.replace(CITADOS, (_, antes: string, qual: string, ids: string) => {
+    const nomes = ids.split(', ').map(id => nomeDe(COLECOES[qual.toLowerCase()]!, id) ?? id)
+    return antes + nomes.join(', ')
+  })
   return comRotulo.slice(rotulo.length + 2)
 }
 

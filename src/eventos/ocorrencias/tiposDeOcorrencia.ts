@@ -29,7 +29,7 @@ const COMECOS: readonly (readonly [IdDoTipo, string])[] = [
   ['elogio', 'elogi|agradec|amparad'],
   ['desinteligencia', 'desentend|discuss|reclam|desinteli'],
 ]
-const PADROES = COMECOS.map(([id, comecos]) => [id, new RegExp(`(?<!\\w)(?:${comecos})`)] as const)
+const PADROES = COMECOS.map(([id, comecos]) => [id, new RegExp(`\\b(?:${comecos})`)] as const)
 
 /** Só sugere: quem classifica é a pessoa. */
 export function sugerirTipoDeOcorrencia(texto: string): IdDoTipo | null {

@@ -14,7 +14,7 @@ const CATEGORIAS_ESSENCIAIS = new Set([
 ])
 
 // `\b` não conhece as letras acentuadas.
-const palavra = (formas: string) => `(?<![\\p{L}\\d])(?:${formas})(?![\\p{L}\\d])`
+const palavra = (formas: string) => `(?:^|[^\\p{L}\\d])(?:${formas})(?![\\p{L}\\d])`
 
 const NOME_ESSENCIAL = new RegExp(
   [

@@ -93,7 +93,7 @@ const DESCONHECIDA = {
 
 export function classificarRecusa(texto: string) {
   const citado = [...texto.matchAll(/\(([^()]{1,80})\)/g)].flatMap(([, dentro]) => dentro!.trim() || [])
-  const cpfs = [...new Set(texto.match(/(?<!\d)\d{3}\.?\d{3}\.?\d{3}-?\d{2}(?!\d)/g)?.map(soDigitos))]
+  const cpfs = [...new Set(texto.match(/(?:^|\D)\d{3}\.?\d{3}\.?\d{3}-?\d{2}(?!\d)/g)?.map(soDigitos))]
   const conhecida = catalogoDeRecusasDaVr.find(([, teste]) => teste.test(normalizarTexto(texto)))
   if (!conhecida) return { ...DESCONHECIDA, citado, cpfs }
   const [tipo, , explicacao, oQueFazer] = conhecida

@@ -5,7 +5,7 @@ export function mascararData(texto: string): string {
   const iso = /^\s*(\d{4})-(\d{2})-(\d{2})/.exec(texto)
   if (iso) return `${iso[3]}/${iso[2]}/${iso[1]}`
   const digitos = texto
-    .replace(/(?<!\d)(\d)(?=\D)/g, '0$1')
+    .replace(/\d+(?=\D)/g, parte => parte.padStart(2, '0'))
     .replace(/\D/g, '')
     .slice(0, 8)
   return [digitos.slice(0, 2), digitos.slice(2, 4), digitos.slice(4)].filter(Boolean).join('/')

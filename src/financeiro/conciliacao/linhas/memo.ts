@@ -11,16 +11,17 @@ export interface DocumentoDoMemo {
 }
 
 const DOCUMENTOS =
-  /(?<![a-z\d])(?:[a-z\d]{2}\.?[a-z\d]{3}\.?[a-z\d]{3}\/?[a-z\d]{4}-?\d{2}|\d{3}\.?\d{3}\.?\d{3}-?\d{2})(?![a-z\d])/gi
+  /(^|[^a-z\d])([a-z\d]{2}\.?[a-z\d]{3}\.?[a-z\d]{3}\/?[a-z\d]{4}-?\d{2}|\d{3}\.?\d{3}\.?\d{3}-?\d{2})(?![a-z\d])/gi
 
 // Só os verificadores separam um CPF de um número de conta ou de autenticação do mesmo tamanho.
 const ehDocumento = (trecho: string) => cpfValido(trecho) || cnpjValido(trecho)
 
 export const semDocumentos = (texto: string) =>
-  texto.replace(DOCUMENTOS, trecho => (ehDocumento(trecho) ? ' ' : trecho))
+  texto.replace(DOCUMENTOS, (trecho, antes: string, numero: string) => (ehDocumento(numero) ? `${antes} ` : trecho))
 
 export function documentoDoMemo(memo: string): DocumentoDoMemo | null {
-  const digitos = limparDocumento(memo.match(DOCUMENTOS)?.find(ehDocumento))
+  const numeros = Array.from(memo.matchAll(DOCUMENTOS), ([, , numero]) => numero!)
+  const digitos = limparDocumento(numeros.find(ehDocumento))
   if (!digitos) return null
   const cpf = digitos.length === 11 && mascararCpf(digitos)
   return cpf ? { tipo: 'CPF', digitos, mascarado: cpf } : { tipo: 'CNPJ', digitos, mascarado: formatarCnpj(digitos) }

@@ -5,7 +5,7 @@ import type { PessoaDaImplantacao } from '../colecoes'
 function entradasDaLinha(linha: string): string[] {
   const quantos = linha.split('<').length - 1
   if (quantos === 0) return linha.split(',')
-  if (quantos > 1) return linha.split(/(?<=>)\s*,/)
+  if (quantos > 1) return linha.replace(/>\s*,/g, '>\n').split('\n')
   const foraDosSinais = linha.replace(/<[^>]*>?/, '')
   return foraDosSinais.includes('@') ? linha.split(/,(?![^<]*>)/) : [linha.replace(/^[\s,]+|[\s,]+$/g, '')]
 }
