@@ -1,4 +1,3 @@
-import { nuvemAtual } from '@nuvem/cliente/nuvem'
 import { CircleAlert, CloudOff, X } from 'lucide-react'
 import { type ReactNode, useEffect, useLayoutEffect, useReducer, useRef, useSyncExternalStore } from 'react'
 import { createPortal } from 'react-dom'
@@ -14,8 +13,8 @@ import {
   pendenciasRecusadas,
   repetirPendencia,
 } from './pendencias'
-import { ouvirEspera } from './porEnviar'
 import { ouvirRecusasGuardadas } from './recusasGuardadas'
+import { usePerderiaAoFechar } from './usePerderiaAoFechar'
 
 const REFAZER_MS = 5_000
 /** Uma gravação que só está lenta não assusta ninguém. */
@@ -119,12 +118,10 @@ function PeDaPagina({ children }: { children: ReactNode }) {
   )
 }
 
-const perdeAoFechar = () => nuvemAtual().perderiaAoFechar
-
 /** No pé de qualquer tela: o que ainda não chegou ao servidor e, em vermelho, o que ele recusou. */
 export function AvisoDaFilaOffline() {
   const lista = useSyncExternalStore(ouvirPendencias, pendenciasAtuais)
-  const perderiaAoFechar = useSyncExternalStore(ouvirEspera, perdeAoFechar)
+  const perderiaAoFechar = usePerderiaAoFechar()
   const [, refazer] = useReducer((n: number) => n + 1, 0)
 
   useEffect(ouvirRecusasGuardadas, [])

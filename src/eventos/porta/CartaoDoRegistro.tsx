@@ -1,4 +1,5 @@
 import { CircleCheck, CloudOff } from 'lucide-react'
+import { usePerderiaAoFechar } from '@/data/offline/usePerderiaAoFechar'
 import { juntarClasses } from '@/data/texto/basico'
 import type { CartaoDaPorta } from './registrar'
 import { useFazerSozinho } from './useFazerSozinho'
@@ -13,6 +14,7 @@ interface Props {
 
 export function CartaoDoRegistro({ cartao, frase, aoSair }: Props) {
   const { nome, tipo, hora, saida, pendente, detalhe, zonas = [], placa } = cartao
+  const soNestaPagina = usePerderiaAoFechar()
   useFazerSozinho(aoSair, NA_TELA_MS)
   return (
     <section
@@ -31,7 +33,9 @@ export function CartaoDoRegistro({ cartao, frase, aoSair }: Props) {
       {pendente && (
         <p className="mt-4 flex items-center gap-3 rounded-lg bg-amber-100 px-3 py-2 text-left text-amber-950">
           <CloudOff aria-hidden className="shrink-0" />
-          Sem rede: está guardado neste aparelho e sobe sozinho quando ela voltar.
+          {soNestaPagina
+            ? 'Sem rede: o registro só existe nesta página. Não a feche até a rede voltar.'
+            : 'Sem rede: está guardado neste aparelho e sobe sozinho quando ela voltar.'}
         </p>
       )}
     </section>

@@ -1,6 +1,7 @@
 import { nuvemAtual } from '@nuvem/cliente/nuvem'
 import { useSyncExternalStore } from 'react'
 import { ouvirEspera } from '../../offline/porEnviar'
+import { usePerderiaAoFechar } from '../../offline/usePerderiaAoFechar'
 import { useTemServidor } from '../../offline/useTemServidor'
 
 const esperaGuardado = () => nuvemAtual().esperaGuardado
@@ -9,7 +10,9 @@ const esperaGuardado = () => nuvemAtual().esperaGuardado
 export function useEsperaDaRede(salvando: boolean): string {
   const temServidor = useTemServidor()
   const guardada = useSyncExternalStore(ouvirEspera, esperaGuardado)
-  return salvando && !temServidor && guardada
-    ? 'Sem internet: a gravação espera neste aparelho. Deixe esta página aberta.'
-    : ''
+  const soNestaPagina = usePerderiaAoFechar()
+  if (!salvando || temServidor || !guardada) return ''
+  return soNestaPagina
+    ? 'Sem internet: a gravação só existe nesta página. Não a feche até o sinal voltar.'
+    : 'Sem internet: a gravação espera neste aparelho. Deixe esta página aberta.'
 }

@@ -4,6 +4,7 @@ import { useEffect, useEffectEvent, useId, useRef } from 'react'
 import { horaDoInstante } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { useLeitura } from '@/data/leituras/useLeitura'
+import { usePerderiaAoFechar } from '@/data/offline/usePerderiaAoFechar'
 import { pluralizar } from '@/data/texto/basico'
 import type { ComprovanteDaBatida } from './registrarBatida'
 
@@ -26,6 +27,7 @@ export function Comprovante({ funcionarioId, comprovante, nomeDaBatida, recado, 
   const { nsr, nome, data, hash, cliente, pendente } = comprovante
   const { atual } = useLeitura(pendente ? null : funcionarioId, () => documentosNoRelogio({ funcionarioId }))
   const paraAssinar = atual?.valor ?? 0
+  const soNestaPagina = usePerderiaAoFechar()
   const id = useId()
   const papel = useRef<HTMLElement>(null)
   const sair = useEffectEvent(aoSair)
@@ -64,7 +66,9 @@ export function Comprovante({ funcionarioId, comprovante, nomeDaBatida, recado, 
         {pendente && (
           <p className="mt-4 flex items-center gap-3 rounded-lg bg-amber-100 px-3 py-2 text-left text-amber-950">
             <CloudOff aria-hidden className="shrink-0" />
-            Pendente: a batida está guardada neste aparelho e sobe sozinha quando a rede voltar.
+            {soNestaPagina
+              ? 'Pendente: a batida só existe nesta página. Não a feche até a rede voltar.'
+              : 'Pendente: a batida está guardada neste aparelho e sobe sozinha quando a rede voltar.'}
           </p>
         )}
       </section>
