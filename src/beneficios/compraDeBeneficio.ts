@@ -100,8 +100,8 @@ type DosDias =
 
 export interface OpcoesDaCompra extends Pick<PedidoDosDias, 'competencia' | DosDias> {
   posto: Posto | null
-  /** O de cada dia, de quem mudou ou está em vários. */
-  postoEm?: (dia: Dia) => Posto | undefined
+  /** O de cada dia, de quem mudou ou está em vários; com `bateuEm`, o em que o ponto a viu, se não é dos que nesse dia a pedem. */
+  postoEm?: (dia: Dia, bateuEm?: string) => Posto | undefined
   /** O cadastro dos sindicatos; sem ele, vale a conta de antes da chave. */
   regua?: ReguaSindical | null
 }
@@ -222,8 +222,12 @@ function pagaPorDia(itens: Itens, vale: TipoDeVale): boolean | undefined {
   return dele.length ? dele.some(({ unidade }) => unidade !== 'mes') : undefined
 }
 
-const semAsFrases = (itens: Itens) =>
-  JSON.stringify(itens.map(({ explicacao: _, foraPorque: __, ...numeros }) => numeros))
+/** O que decide os vales de um dia. Dois acordos que num mês inteiro dão o mesmo podem não o dar num plantão curto. */
+function queRegra({ politica, posto }: PedidoDosVales): string {
+  const { refeitorioDoTomador, valeMesmoComRefeitorio, valeAcimaDaConvencao = [] } = posto ?? {}
+  const acordos = politica.usadas.map(({ id }) => id)
+  return JSON.stringify([acordos, !!refeitorioDoTomador, !!valeMesmoComRefeitorio, valeAcimaDaConvencao])
+}
 
 /** O mês de uma pessoa, pronto para contar os dias no modo que se quiser e dar preço a eles. */
 export function mesDaPessoa(
@@ -264,9 +268,9 @@ export function mesDaPessoa(
       return noLugar(`${posto?.id}\n${empresaId}`, () => {
         const deLa = noPosto(posto, empresaId)
         const regra = pagaOsMesmos(deLa) ? deLa : comoEmCasa(posto ?? {})
-        // Dois lugares que pagam o mesmo são um só: os vales deles somam-se antes de se arredondar o desconto.
-        umaDeCada(semAsFrases(itensPor(emCasa)), () => emCasa)
-        return umaDeCada(semAsFrases(itensPor(regra)), () => regra)
+        // Dois lugares com a mesma são um só: os vales deles somam-se antes de se arredondar o desconto.
+        umaDeCada(queRegra(emCasa.pedidoDosVales(dias, null)), () => emCasa)
+        return umaDeCada(queRegra(regra.pedidoDosVales(dias, null)), () => regra)
       })
     }
   }

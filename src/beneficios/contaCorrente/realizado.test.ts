@@ -2,6 +2,8 @@ import { expect, test } from 'vitest'
 import { PARAMETROS_DO_DP_PADRAO } from '@/cadastro/parametros/padrao'
 import type { Funcionario } from '@/cadastro/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
+import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
+import { postoDeCadaDia } from '@/escalas/jornada/postoDeCadaDia'
 import type { Posto } from '@/escalas/tipos'
 import { realizadoDoMes } from './realizado'
 import { politica } from './servidor/paraTestes'
@@ -137,9 +139,43 @@ const NADA_DIZ = { uf: '', municipio: '' }
 const acordoDe = (uf: string, valorCentavos: number, resto: object = {}, regra: object = {}) =>
   politica(uf, valorCentavos, { uf, ...resto }, { refeitorioDoTomador: 'dispensa', ...regra })
 const POR_MES = { unidade: 'mes' }
-const EM_CASA = acordoDe('RJ', 40_00)
+const LONGOS = { jornadaMinimaMin: 360 }
+const [EM_CASA, EM_SP] = [acordoDe('RJ', 40_00), acordoDe('SP', 40_00)]
 
-// Quinze plantões, três deles noutro posto.
+const CASA = { id: 'casa', uf: 'RJ', municipio: 'Centro' } as Posto
+
+/** A refeição de quinze plantões: três deles, de cinco horas, noutro posto. */
+function comTresNoutroPosto(politicasBeneficio: object[], outroPosto: object, lugar: object = {}) {
+  const outro = { id: 'outro', uf: 'SP', municipio: 'Centro', ...outroPosto } as Posto
+  const nele = ['2026-06-09', '2026-06-11', '2026-06-13']
+  const perfis = [{ id: 'p', nome: 'P', vrValorDiaCentavos: 25_00 }]
+  return realizadoDoMes(
+    {
+      config: { ...PARAMETROS_DO_DP_PADRAO, perfis, politicasBeneficio: politicasBeneficio as never },
+      baseLegal: fonteDaBase(),
+      postosById: new Map([CASA, outro].map(posto => [posto.id, posto])),
+    },
+    {
+      func: {
+        ...{ id: 'ana', status: 'Ativo', admissao: '2026-01-01', cargo: 'Vigilante' },
+        perfilBeneficioId: 'p',
+      } as Funcionario,
+      lugar: {
+        competencia: '2026-06',
+        posto: CASA,
+        escala: { status: 'Ativo', tipoJornada: '12x36', diaBase: '2026-06-01' },
+        hoje: '2026-07-10',
+        ...lugar,
+      } as never,
+      semPonto: false,
+      frequencia: nele.map(data => ({ data, status: 'presente', trabalhadoMin: 300 })),
+      vtDoPedido: null,
+      postoDoDia: new Map(nele.map(dia => [dia, 'outro'])),
+      turnosAbertos: new Set<never>(),
+    },
+  ).vr
+}
+
 test.each<[string, acordos: object[], outroPosto: object, centavos: number]>([
   ['o valor do acordo de lá', [EM_CASA, acordoDe('SP', 20_00)], {}, 12 * 40_00 + 3 * 20_00],
   ['como em casa, se o posto não diz a cidade', [EM_CASA, acordoDe('SP', 20_00)], NADA_DIZ, 600_00],
@@ -154,36 +190,23 @@ test.each<[string, acordos: object[], outroPosto: object, centavos: number]>([
   ['nada, se o posto serve a refeição', [EM_CASA, acordoDe('SP', 20_00)], { refeitorioDoTomador: true }, 480_00],
   ['nada, se a serve e não diz a cidade', [EM_CASA], { ...NADA_DIZ, refeitorioDoTomador: true }, 480_00],
   ['o valor do acordo de lá, sem nenhum em casa', [acordoDe('SP', 20_00)], {}, 12 * 25_00 + 3 * 20_00],
+  ['nada, se só o acordo de lá não paga plantões curtos', [EM_CASA, acordoDe('SP', 40_00, {}, LONGOS)], {}, 480_00],
+  ['o de lá, se só o de casa não paga plantões curtos', [acordoDe('RJ', 40_00, {}, LONGOS), EM_SP], {}, 600_00],
 ])('o dia trabalhado noutro posto vale %s', (_, politicasBeneficio, outroPosto, centavos) => {
-  const casa = { id: 'casa', uf: 'RJ', municipio: 'Centro' } as Posto
-  const outro = { id: 'outro', uf: 'SP', municipio: 'Centro', ...outroPosto } as Posto
-  const perfis = [{ id: 'p', nome: 'P', vrValorDiaCentavos: 25_00 }]
-  const { vr } = realizadoDoMes(
-    {
-      config: { ...PARAMETROS_DO_DP_PADRAO, perfis, politicasBeneficio: politicasBeneficio as never },
-      baseLegal: fonteDaBase(),
-      postosById: new Map([casa, outro].map(posto => [posto.id, posto])),
-    },
-    {
-      func: {
-        ...{ id: 'ana', status: 'Ativo', admissao: '2026-01-01', cargo: 'Vigilante' },
-        perfilBeneficioId: 'p',
-      } as Funcionario,
-      lugar: {
-        competencia: '2026-06',
-        posto: casa,
-        escala: { status: 'Ativo', tipoJornada: '12x36', diaBase: '2026-06-01' },
-        hoje: '2026-07-10',
-      } as never,
-      semPonto: false,
-      frequencia: [],
-      vtDoPedido: null,
-      postoDoDia: new Map(['2026-06-09', '2026-06-11', '2026-06-13'].map(dia => [dia, 'outro'])),
-      turnosAbertos: new Set<never>(),
-    },
-  )
+  const vr = comTresNoutroPosto(politicasBeneficio, outroPosto)
   expect(vr.centavos).toBe(centavos)
   expect(Object.values(vr.porPosto).reduce((soma, valor) => soma + valor, 0)).toBe(centavos)
+})
+
+test('quem está em dois postos ao mesmo tempo tem a refeição do seu, bata primeiro em qual bater', () => {
+  const doisPostos = postoDeCadaDia({
+    calendarios: calendariosDosPostos([CASA], null),
+    postos: new Map([['casa', CASA]]),
+    postoId: 'casa',
+    postoNoDia: null,
+    postosQuePedem: () => ['outro', 'casa'],
+  })
+  expect(comTresNoutroPosto([EM_CASA, acordoDe('SP', 20_00)], {}, { postoEm: doisPostos }).centavos).toBe(600_00)
 })
 
 test('a passagem que subiu depois da compra vale o que custou no mês', () => {

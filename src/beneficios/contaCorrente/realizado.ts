@@ -217,7 +217,9 @@ function valesRealizados(apuracao: Apuracao, contaPlantoes: boolean) {
   const naFolha = mes.alimentacao(dias, salario)
   // Sem batidas, é o posto em que a escala a punha nesse dia, como na folha.
   const postoEm = (dia: Dia) => postoDoDia.get(dia) ?? lugar.postoEm?.(dia)?.id ?? postoBase
-  const regraDe = mes.regrasDoDia(dias, dia => postosById.get(postoEm(dia)))
+  const regraDe = mes.regrasDoDia(dias, dia =>
+    lugar.postoEm ? lugar.postoEm(dia, postoDoDia.get(dia)) : postosById.get(postoEm(dia)),
+  )
   const plantoes = plantoesRealizados(realizados, mes.minutosPorPlantao)
   const feitos = contaPlantoes ? mes.alimentacao(dias, salario, { plantoes, regraDe }) : naFolha
 
