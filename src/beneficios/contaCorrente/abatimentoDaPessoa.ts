@@ -111,9 +111,13 @@ export function abatimentoDaPessoa(
       if (valorDia <= 0 || vtPorMes({ vt: mes.transporte(dias, null), perfil: mes.perfil })) return 0
       return (Math.min(perdidos.length, comprado.dias - dias.vt) - Math.round(-jaAbatidoCentavos / valorDia)) * valorDia
     }
-    const valorCom = (devolvidos: number) =>
-      mes.alimentacao({ ...dias, [vale]: diasDoVale(dias, vale) + devolvidos }, null)[vale].brutoCentavos
-    return Math.min(comprado.centavos, valorCom(perdidos.length)) - valorCom(0) + jaAbatidoCentavos
+    // Cada um vale o do acordo do seu dia.
+    const valorCom = (devolvidos: typeof perdidos) => {
+      const comEles = dias.dias.map(dia => (devolvidos.includes(dia) ? { ...dia, [vale]: true } : dia))
+      const quantos = diasDoVale(dias, vale) + devolvidos.length
+      return mes.alimentacao({ ...dias, dias: comEles, [vale]: quantos }, null)[vale].brutoCentavos
+    }
+    return Math.min(comprado.centavos, valorCom(perdidos)) - valorCom([]) + jaAbatidoCentavos
   }
   const centavos = 0 - Math.max(0, perdidos.length && sobra())
   const nada = `nada a abater de ${oMes.toLowerCase()} até ${diaEMes(ate)}`
