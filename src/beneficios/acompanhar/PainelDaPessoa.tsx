@@ -11,7 +11,7 @@ import { type LinhaDeValor, Valores } from '@/data/ui/pagina/Valores'
 import { emConferencia } from '../pedidos/movimento'
 import { preparaPedidos } from '../pedidos/quemPode'
 import type { LinhaDoPedido } from '../pedidos/tipos'
-import { acertoAplicado, valorNoCartao } from '../pedidos/valorDaLinha'
+import { acertoAplicado, valemTodosOMesmo, valorNoCartao } from '../pedidos/valorDaLinha'
 import { avisoSobre, avisosDaPessoa } from './avisosPorPessoa'
 import { JanelaDoAjuste, type PropsDaJanela } from './janelas'
 
@@ -24,7 +24,10 @@ function linhasDoValor(linha: LinhaDoPedido): LinhaDeValor[] {
     </ComApoio>
   )
   return [
-    [comApoio('Calculado', `${dias} × ${formatarCentavos(valorDiaCentavos)}`), formatarCentavos(carregarCentavos)],
+    [
+      comApoio('Calculado', valemTodosOMesmo(linha) ? `${dias} × ${formatarCentavos(valorDiaCentavos)}` : ''),
+      formatarCentavos(carregarCentavos),
+    ],
     ['Desconto na folha (não muda a carga)', descontoCentavos > 0 && formatarCentavos(descontoCentavos)],
     [
       ajuste && comApoio('Ajuste à mão', `${ajuste.porNome}: ${ajuste.justificativa}`),

@@ -1,4 +1,5 @@
 import { comSinal, formatarCentavos } from '@/data/texto/dinheiro'
+import { valemTodosOMesmo } from '../pedidos/valorDaLinha'
 import { nomeDoSistema } from '../transporte/cartoes'
 import type { AbatidoNoMes } from './acertosDosPedidos'
 import type { CompradoNoutras } from './comprado'
@@ -23,7 +24,8 @@ function fraseDoComprado(comprado: CompradoDaConta, { nomeDoPosto }: MesAConferi
   const onde = pelaEscala
     ? `Comprado FORA do sistema — considerado pela escala (o que o pedido ${pedidos} abateu usou este número)`
     : `Comprado no pedido (${pedidos})`
-  const vezes = valorDiaCentavos ? ` × ${formatarCentavos(valorDiaCentavos)}` : ''
+  const iguais = valemTodosOMesmo({ dias, valorDiaCentavos, carregarCentavos: centavos })
+  const vezes = valorDiaCentavos && iguais ? ` × ${formatarCentavos(valorDiaCentavos)}` : ''
   const lotacao = postoId ? ` (lotação: ${nomeDoPosto(postoId)})` : ''
   return `${onde}: ${dias} ${beneficio === 'VT' ? 'dia(s)' : 'vale(s)'}${vezes} = ${formatarCentavos(centavos)}${lotacao}.`
 }

@@ -7,12 +7,14 @@ import { estadoNaTela, pedidoVivo } from './estados'
 import { nomeDoTipoDoPedido } from './pedidoAvulso'
 import { somaDasLinhas } from './proposta'
 import type { CargaDoMes, LinhaDoPedido, PedidoBeneficio, PropostaDoPedido } from './tipos'
-import { entre } from './valorDaLinha'
+import { entre, valemTodosOMesmo } from './valorDaLinha'
 
-function cortarLinhaEmDias(linha: LinhaDoPedido, quantos: number): LinhaDoPedido {
+function cortarLinhaEmDias(linha: LinhaDoPedido, falta: Quantidade): LinhaDoPedido {
   const tinha = Math.max(0, inteiro(linha.dias))
-  const dias = entre(inteiro(quantos), 0, tinha)
+  const dias = entre(inteiro(falta.dias), 0, tinha)
   if (dias === tinha) return linha
+  // Os dias que faltam podem ser os caros: de valores diferentes, compra-se o que falta em dinheiro.
+  if (!valemTodosOMesmo(linha)) return { ...cortarLinhaEmValor(linha, falta.centavos), dias }
   const parte = (centavos: number) => inteiro((inteiro(centavos) * dias) / tinha)
   const cortar = <C extends CargaDoMes>(carga: C): C => ({
     ...carga,
@@ -112,7 +114,7 @@ export function ajustarAoDireitoDoMes(
       centavos: Math.max(0, direito.centavos - outros.centavos),
     }
     const cortada: LinhaDoPedido = {
-      ...(emDias ? cortarLinhaEmDias(linha, falta.dias) : cortarLinhaEmValor(linha, falta.centavos)),
+      ...(emDias ? cortarLinhaEmDias(linha, falta) : cortarLinhaEmValor(linha, falta.centavos)),
       direito: {
         regua,
         dias: direito.dias,
@@ -132,7 +134,9 @@ export function ajustarAoDireitoDoMes(
         primeiro.id,
         `o direito de ${mes} já foi todo comprado: ${numero(outros)} de ${comUnidade(direito)} (${lista(outros.pedidos)})`,
       )
-    const emReais = emDias ? ` · ${formatarCentavos(falta.dias * direito.valorDiaCentavos)}` : ''
+    const iguais = valemTodosOMesmo({ ...direito, carregarCentavos: direito.centavos })
+    const faltaEmReais = iguais ? falta.dias * direito.valorDiaCentavos : falta.centavos
+    const emReais = emDias ? ` · ${formatarCentavos(faltaEmReais)}` : ''
     const texto = `faltam ${concordando(falta)}${emReais} (já comprados ${numero(outros)} de ${numero(direito)}, em ${lista(outros.pedidos)})`
     ajuste.peloSaldo.push({ funcionarioId, nome, faltaDias: falta.dias, faltaCentavos: falta.centavos, texto })
     const compra = `Direito de ${mes}: ${texto}. Este pedido compra ${comUnidade(direitoDaLinha(cortada))}.`

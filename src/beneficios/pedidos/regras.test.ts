@@ -166,6 +166,14 @@ test.each([
   expect([...jaComprados, ...peloSaldo].map(({ texto }) => texto).join()).toContain(frase)
 })
 
+test('de um mês com refeições de valores diferentes, compra-se o que falta em dinheiro', () => {
+  // Dez de R$ 10,00, que já se compraram, e doze de R$ 20,00.
+  const misto = compra('ana', { valorDiaCentavos: 20_00, carregarCentavos: 340_00 })
+  const { proposta, peloSaldo } = ajustarAoDireitoDoMes(propor([misto], 'caju'), [comprou(10)])
+  expect(proposta.linhas[0]).toMatchObject({ dias: 12, carregarCentavos: 240_00 })
+  expect(peloSaldo[0]!.texto).toContain('faltam 12 vales · R$ 240,00')
+})
+
 test('a trava do direito diz quanto passou e até quanto ajustar', () => {
   const outro = { nome: 'pedido Mensal', dias: 10, centavos: 100_00 }
   const veredicto = conferirDireito({ ...LINHA, dias: 14 }, 'VT', outro)

@@ -1,11 +1,15 @@
 import { inteiro, repartirProporcional } from '@/data/texto/numeros'
-import { type AcertoDaLinha, type AcertoNoPedido, type LinhaDoPedido, SEM_POSTO } from './tipos'
+import { type AcertoDaLinha, type AcertoNoPedido, type CargaDoMes, type LinhaDoPedido, SEM_POSTO } from './tipos'
 
 type Valores = Pick<LinhaDoPedido, 'dias' | 'carregarCentavos' | 'ajuste' | 'acerto'>
 
 /** O que veio guardado e não é número conta como zero. */
 export const entre = (valor: number, minimo: number, maximo: number): number =>
   Math.min(maximo, Math.max(minimo, valor)) || 0
+
+/** Falso para quem passou o mês por acordos de valores diferentes: `valorDiaCentavos` é só o do último. */
+export const valemTodosOMesmo = ({ dias, valorDiaCentavos, carregarCentavos }: CargaDoMes): boolean =>
+  dias * valorDiaCentavos === carregarCentavos
 
 /** Quantas vezes a própria carga um acerto pode somar a uma linha. */
 export const TETO_DO_ACERTO = 2

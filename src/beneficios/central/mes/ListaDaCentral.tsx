@@ -9,6 +9,7 @@ import { type Direcao, estilosDaTabela as estilos } from '@/data/ui/listas/tabel
 import { useMarcados } from '@/data/ui/listas/useMarcados'
 import { Botao } from '@/data/ui/pagina/Botao'
 import type { Beneficio } from '../../compraDeBeneficio'
+import { valemTodosOMesmo } from '../../pedidos/valorDaLinha'
 import { Carga, Conducao, Dias } from './celulas'
 import {
   agruparPorPosto,
@@ -72,8 +73,10 @@ const colunasDe = ({ beneficio, modo, rotuloDoDesconto }: Props): Coluna[] => {
     {
       titulo: 'Valor/dia',
       ordem: 'valorDia',
-      celula: ({ valorDiaCentavos: valor }) => (
-        <span className={valor ? '' : 'text-red-700'}>{formatarCentavos(valor)}</span>
+      celula: linha => (
+        <span className={linha.valorDiaCentavos ? '' : 'text-red-700'}>
+          {valemTodosOMesmo(linha) ? formatarCentavos(linha.valorDiaCentavos) : 'varia'}
+        </span>
       ),
     },
     { titulo: 'Dias', ordem: 'dias', celula: linha => <Dias linha={linha} /> },
@@ -170,7 +173,8 @@ const CartaoDaPessoa = ({ linha, lista }: { linha: LinhaDaCentral; lista: Props 
       <div className={estilos.numero}>
         <b className="font-semibold">{formatarCentavos(linha.carregarCentavos)}</b>
         <p className="text-xs text-slate-600">
-          {formatarCentavos(linha.valorDiaCentavos)} × {linha.dias} dias
+          {valemTodosOMesmo(linha) && `${formatarCentavos(linha.valorDiaCentavos)} × `}
+          {linha.dias} dias
         </p>
       </div>
     </div>

@@ -4,6 +4,7 @@ import type { Mes } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { compararTexto } from '@/data/texto/basico'
 import type { Beneficio } from '../../compraDeBeneficio'
+import { valemTodosOMesmo } from '../../pedidos/valorDaLinha'
 import { diaDaCompetencia, nomeDoSistema } from '../../transporte/cartoes'
 import { dividirVtPorCartao } from '../../transporte/vtPorCartao'
 import { itensDeValeTransporte } from '../itensDeValeTransporte'
@@ -58,12 +59,12 @@ export function arquivosDoMes(pedido: PedidoDosArquivos, baseLegal: BaseParaCalc
   const { beneficio, competencia, agora, tabela = [], integracoes = [] } = pedido
   const { partes, semCartao } = partesDasPessoas(pedido, baseLegal)
   const tarifas = { tabela, integracoes, dia: diaDaCompetencia(competencia) }
-  function itensDe({ func, sistemasDoItem: sistemas, valorDiaCentavos, dias, carregarCentavos }: PessoaDoArquivo) {
+  function itensDe(pessoa: PessoaDoArquivo) {
+    const { func, sistemasDoItem: sistemas, valorDiaCentavos, dias, carregarCentavos } = pessoa
     // O vale pago por mês não se multiplica pelos dias: é uma unidade só.
-    const carga =
-      valorDiaCentavos * dias === carregarCentavos
-        ? { valorDiaCentavos, dias }
-        : { valorDiaCentavos: carregarCentavos, dias: 1 }
+    const carga = valemTodosOMesmo(pessoa)
+      ? { valorDiaCentavos, dias }
+      : { valorDiaCentavos: carregarCentavos, dias: 1 }
     return itensDeValeTransporte(
       { ...carga, ...tarifas, trechos: func.valeTransporte?.trechos, pessoa: func, sistemas },
       baseLegal,
