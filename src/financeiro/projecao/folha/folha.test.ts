@@ -1,17 +1,20 @@
 import { expect, test } from 'vitest'
 import type { Ferias } from '@/afastamentos/tipos'
+import { politica } from '@/beneficios/contaCorrente/servidor/paraTestes'
 import { PARAMETROS_DO_DP_PADRAO as config } from '@/cadastro/parametros/padrao'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
 import { PADRAO_DOS_COMPROMISSOS as dias } from '@/data/calendario/vencimentos'
 import { type Despesa, ORIGEM_DA_PONTE, ORIGEM_DO_PEDIDO_DE_BENEFICIO } from '@/data/lancamentos/despesa'
-import type { EscalaZerada } from '@/escalas/tipos'
+import type { EscalaZerada, Lotacao, Posto } from '@/escalas/tipos'
 import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
 import { abaterInssRetido, previdenciaARecolher } from './abaterInssRetido'
+import { compraDeBeneficiosDoMes } from './beneficiosDoMes'
 import { projetarCompromissosDaFolha } from './compromissosFolha'
 import { estimarMeses } from './estimarMeses'
 import { feriasNoCaixa } from './feriasNoCaixa'
 import { avisosDasFolhasVencidas } from './folhasVencidas'
+import { quadroDePessoal } from './quadroDePessoal'
 import { rescisoesAPagar } from './rescisoesAPagar'
 
 const ana = {
@@ -324,4 +327,24 @@ test('as rescisões sem cálculo dos últimos 60 dias, pelo prazo', () => {
     ['2026-11-19', true],
     ['2026-11-30', false],
   ])
+})
+
+test('no mês em que se muda de posto, cada refeição prevê-se pelo acordo do seu dia', () => {
+  const jornada = { funcionarioId: 'ana', tipoJornada: '12x36', diaBase: '2026-06-01' }
+  const escalas = [
+    { id: '1', postoId: 'RJ', status: 'Inativo', alteracaoDaEscala: { encerradaEm: '2026-06-16' }, ...jornada },
+    { id: '2', postoId: 'MG', status: 'Ativo', noPostoDesde: '2026-06-16', ...jornada },
+  ] as Lotacao[]
+  const postos = ['RJ', 'MG'].map(uf => ({ id: uf, uf, municipio: 'Centro' }) as Posto)
+  const politicasBeneficio = [politica('RJ', 40_00), politica('MG', 30_00, { uf: 'MG' })] as never
+  const comAcordos = { ...config, politicasBeneficio }
+  const pessoa = { ...ana, cargo: 'Vigilante', usaVR: true, usaVA: false }
+  const nada = { empresas: [], ferias: [], zeradas: [], riscos: [], lancamentos: [] }
+  const quadro = quadroDePessoal(
+    { ...nada, config: comAcordos, funcionarios: [pessoa], escalas, postos },
+    fonteDaBase(),
+  )
+  const fontes = { config: comAcordos, compraDe: quadro.compraDe }
+  const { vr } = compraDeBeneficiosDoMes([pessoa], fontes, '2026-06', fonteDaBase())
+  expect(vr).toBe(8 * 40_00 + 7 * 30_00)
 })

@@ -4,11 +4,12 @@ import type { ParametrosDoDp } from '@/cadastro/parametros'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
-import type { Mes } from '@/data/calendario/dias'
+import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaDeReferencia } from '@/data/calendario/periodoDeApuracao'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { lotacaoDoMes } from '@/escalas/jornada/lotacaoNoPeriodo'
+import { lotacaoDoMes, postoPorDia, postosDoDia } from '@/escalas/jornada/lotacaoNoPeriodo'
+import { postoDeCadaDia } from '@/escalas/jornada/postoDeCadaDia'
 import type { EscalaZerada, Lotacao, Posto, RiscoDoPosto } from '@/escalas/tipos'
 import { leitorDoRisco } from '@/folha/adicionais/riscoDaPessoa'
 import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
@@ -49,11 +50,14 @@ export function quadroDePessoal(registros: RegistrosDoPessoal, baseLegal: BasePa
     compraDe(pessoa: Funcionario, mes: Mes) {
       const escala = lotacao(pessoa, mes)
       const posto = postos.get(escala?.postoId ?? '') ?? null
-      const calendario = calendarios.doPosto(escala?.postoId)
+      const postoId = escala?.postoId
+      const postoNoDia = postoPorDia(lotacoesDe(pessoa), pessoa, ultimoDiaDoMes(mes))
+      const postosQuePedem = postosDoDia(lotacoesDe(pessoa), pessoa)
       return {
         escala,
         posto,
-        calendario,
+        postoEm: postoDeCadaDia({ calendarios, postos, postoId, postoNoDia, postosQuePedem }),
+        calendario: calendarios.vivido(postoNoDia ?? postoId, postosQuePedem),
         zeradas: zeradas.get(pessoa.id),
         ferias: feriasDaPessoa(pessoa.id),
         ocorrencias: [],
