@@ -11,6 +11,7 @@ import type { Ator as AtorDaSessao } from '@/sessao/permissoes/ator'
 import { quemAge } from '@/sessao/servidor/quemAge'
 import { destinoSeguro } from '@/shell/entrada/confirmarEmail'
 import { guardarNomesDasEmpresas } from '@/shell/identidade/servidor/nomeDaEmpresa'
+import { levarOEmailAoPerfil } from '@/shell/servidor/emailNoPerfil'
 import { regrasDeArquivos, tabelaDeAcesso } from './acesso'
 import { trabalhos } from './trabalhos'
 
@@ -48,6 +49,7 @@ export const salas: Salas = {
   visita: ehContaDeContador,
   classificarArquivo: classificarCaminho,
   destinoSeguro,
+  aoMudarDeEmail: levarOEmailAoPerfil,
 }
 
 export const abrirServidor = (pedido: PedidoDeAbertura): Promise<Servidor> => abrirServidorCom(salas, pedido)

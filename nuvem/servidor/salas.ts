@@ -5,7 +5,8 @@ import type { DadosCrus } from '../comum/valores'
 import type { Guarda } from './armazem/guardas'
 import type { Mudanca, MudancasDoAmbiente, Perguntas } from './armazem/porta'
 import type { ClassificarArquivo } from './arquivos/espaco'
-import type { Banco } from './banco'
+import type { Banco, Transacao } from './banco'
+import type { Conta } from './contas/contas'
 import type { ModulosDasSalas } from './funcoes/registro'
 
 /** Quem age. A plataforma só precisa disto; `src/servidor.ts` junta a esta interface o que as salas sabem dele. */
@@ -66,4 +67,6 @@ export interface Salas {
   classificarArquivo: ClassificarArquivo
   /** A tela a que um link de confirmação pode voltar, dada a que foi pedida. */
   destinoSeguro: (pedido: string) => string
+  /** O e-mail de uma conta mudou sem ninguém da empresa lhe mexer: o que as salas guardam dele muda no mesmo commit. */
+  aoMudarDeEmail?: (t: Transacao, conta: Conta) => Promise<void>
 }

@@ -203,7 +203,7 @@ export async function abrirServidorCom(salas: Salas, pedidos: PedidoDeAbertura):
     await fazerPelaNota(banco, `acertos/${nome}`, { feito: true }, () => acertar(new Banco(contado)))
   const avisos = [await conferirChaves(banco, segredos, pasta), ...ajustes.avisos]
   const equipe = new Equipe(ajustes.equipe)
-  const contas = new Contas(banco, segredos.tokens, equipe, salas.visita)
+  const contas = new Contas(banco, segredos.tokens, equipe, salas.visita, salas.aoMudarDeEmail)
   const espelhos = new Espelhos(armazem)
   const pessoas = new Pessoas(espelhos, equipe, salas)
   const acesso = new Acesso(salas.acesso, armazem, salas.juntar)

@@ -31,7 +31,9 @@ async function noEsocial(acao: string, resto: object) {
 }
 
 const DO_RUI = 'rui@alfa.example'
-const rui = await noServidor<typeof import('@/usuarios/servidor/criarAcesso.funcao')>('criarAcesso', { nuvem })({
+const { uid: rui } = await noServidor<typeof import('@/usuarios/servidor/criarAcesso.funcao')>('criarAcesso', {
+  nuvem,
+})({
   ...{ nome: 'Rui', senha: 'senha-do-rui-1', role: 'Admin', email: DO_RUI },
   ...{ grupoId: null, funcionarioId: null, postoId: null },
 })

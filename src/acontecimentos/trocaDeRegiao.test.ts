@@ -47,7 +47,7 @@ const rotaDe = (regiao: Regiao, supervisorId: string) => ({
 async function supervisora(nome: string, regiao: Regiao) {
   await gravar(`postos/${regiao}`, { nome: regiao, clienteId: CLIENTES[regiao], status: 'Ativo' })
   await gravar(`funcionarios/${nome}`, { nome, cargo: 'Supervisor', status: 'Ativo', admissao: '2025-01-02' })
-  const uid = await noServidor<typeof import('@/usuarios/servidor/criarAcesso.funcao')>('criarAcesso', { nuvem })({
+  const { uid } = await noServidor<typeof import('@/usuarios/servidor/criarAcesso.funcao')>('criarAcesso', { nuvem })({
     ...{ nome, senha: SENHA_DE_TESTE, role: 'Operacional', email: `${nome}@alfa.example` },
     ...{ grupoId: null, funcionarioId: nome, postoId: null },
   })

@@ -24,6 +24,8 @@ export interface PerfilDeUsuario {
   uid: string
   nome: string
   email?: string
+  /** Passa a ser o dela quando abrir o link que lá chegou. */
+  emailPorProvar?: string
   loginUsuario?: string
   /** Ausente num perfil antigo: lê-se como "Colaborador". */
   role?: PapelBase

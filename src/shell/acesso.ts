@@ -167,7 +167,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
       recusarSe(tiraDeSi && TIRA_DE_SI)
       return true
     },
-    soServidor: ['uid', 'email', 'loginUsuario', 'dispositivoTipo', 'dispositivoId', 'eventoLocalId'],
+    soServidor: ['uid', 'email', 'emailPorProvar', 'loginUsuario', 'dispositivoTipo', 'dispositivoId', 'eventoLocalId'],
     indices: [
       ['nome'],
       ['role'],

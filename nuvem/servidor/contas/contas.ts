@@ -5,6 +5,7 @@ import { ErroDaNuvem } from '../../comum/erros'
 import type { ContaDaNuvem, SessaoAberta, SinaisDoAparelho } from '../../comum/rotas'
 import { Instante } from '../../comum/valores'
 import type { Banco, Lote, Transacao } from '../banco'
+import type { Salas } from '../salas'
 import { assinar, assinaturaConfere, idDoResumo, resumoDe } from '../segredos'
 import { redeDe, Tentativas } from '../tentativas'
 import type { Equipe } from './equipe'
@@ -17,6 +18,8 @@ export interface Conta {
   /** Outro endereço com que a mesma conta entra: o de quem tem usuário e também e-mail. */
   apelido?: string | null
   emailVerificado: boolean
+  /** Passa a ser o e-mail da conta quando alguém abrir o link que lá chega: até ali, ainda é de outra. */
+  emailPorProvar?: string | null
   anonima: boolean
   desativada: boolean
   marcas: Marcas
@@ -47,7 +50,7 @@ const CODIGOS = 'contas_codigos'
 const ACESSOS = 'contas_acessos'
 
 export const INDICES_DAS_CONTAS = {
-  [`/${CONTAS}`]: [['marcas.funcionarioId']],
+  [`/${CONTAS}`]: [['marcas.funcionarioId'], ['emailPorProvar']],
   [`/${SESSOES}`]: [['uid'], ['usadaEm']],
   [`/${CODIGOS}`]: [['venceEm']],
 }
@@ -58,12 +61,13 @@ const VALIDADE_DO_CODIGO = 3 * DIA
 const SESSAO_PARADA = 90 * DIA
 const PROVA_RECENTE = 5 * MINUTO
 
-const enderecoLimpo = (email: string): string => email.normalize('NFC').trim().toLowerCase()
+export const enderecoLimpo = (email: string): string => email.normalize('NFC').trim().toLowerCase()
 const textoDoSinal = (endereco: string, id: string, senha: string) => `aparelho/${id}/${senha}/${endereco}`
 const ENDERECO = /^[^\s@/]{1,64}@[^\s@/]{1,190}$/
 
 const CREDENCIAL_RECUSADA = (frase = 'Usuário ou senha não conferem.') =>
   new ErroDaNuvem('auth/invalid-credential', frase)
+const CODIGO_SEM_VALOR = () => new ErroDaNuvem('auth/invalid-action-code', 'Este código já foi usado ou não vale mais.')
 export const SESSAO_ENCERRADA = () => new ErroDaNuvem('auth/user-token-expired', 'A sessão terminou. Entre de novo.')
 
 const contaDaNuvem = (c: Conta): ContaDaNuvem => ({
@@ -76,16 +80,20 @@ const contaDaNuvem = (c: Conta): ContaDaNuvem => ({
 export interface NovaConta {
   /** Só para a conta que os dados de exemplo citam. */
   uid?: string
-  email: string
+  /** Nulo para quem só entra depois de provar o seu. */
+  email: string | null
   apelido?: string | null
+  emailPorProvar?: string | null
   senha: string
   emailVerificado?: boolean
   marcas?: Marcas
 }
 
 export interface MudancaNaConta {
-  email?: string
+  email?: string | null
   apelido?: string | null
+  /** O que esperava por ser provado deixa de esperar quando o e-mail muda outra vez. */
+  emailPorProvar?: string | null
   emailVerificado?: boolean
   desativada?: boolean
   marcas?: Marcas
@@ -104,6 +112,7 @@ export class Contas {
     private readonly chave: Uint8Array,
     private readonly equipe: Equipe,
     private readonly pedeSegundoFator: (marcas: Marcas) => boolean,
+    private readonly aoMudarDeEmail?: Salas['aoMudarDeEmail'],
   ) {}
 
   // ---- Para o código do servidor
@@ -120,16 +129,18 @@ export class Contas {
   /** No commit de quem chama: a conta nasce junto com o que é dela, ou não nasce. */
   async criarEm(
     t: Transacao,
-    { uid = novoId(28), email, apelido, senha, emailVerificado = false, marcas = {} }: NovaConta,
+    { uid = novoId(28), email, apelido, emailPorProvar, senha, emailVerificado = false, marcas = {} }: NovaConta,
   ): Promise<Conta> {
     conferirSenhaNova(senha)
     conferirMarcas(marcas)
     const conta = {
-      ...novaConta({ uid, email: conferirEndereco(email), emailVerificado, marcas }),
-      apelido: apelido ? conferirEndereco(apelido) : null,
+      ...novaConta({ uid, email: conferirSeHa(email), emailVerificado, marcas }),
+      anonima: false,
+      apelido: conferirSeHa(apelido || null),
+      ...(emailPorProvar && { emailPorProvar: conferirEndereco(emailPorProvar) }),
     }
     t.criar(`${CONTAS}/${uid}`, conta).criar(`${SENHAS}/${uid}`, { senha: await guardarSenha(senha) })
-    await this.ocuparEnderecos(t, uid, enderecosDe(conta))
+    await this.ocuparEnderecos(t, conta, enderecosDe(conta))
     return conta
   }
 
@@ -143,7 +154,10 @@ export class Contas {
   async mudarEm(t: Transacao, uid: string, mudanca: Omit<MudancaNaConta, 'desativada'>): Promise<Conta> {
     if (mudanca.marcas) conferirMarcas(mudanca.marcas)
     const dada = { ...mudanca }
-    if (dada.email !== undefined) dada.email = conferirEndereco(dada.email)
+    if (dada.email !== undefined) {
+      dada.email = conferirSeHa(dada.email)
+      dada.emailPorProvar = conferirSeHa(dada.emailPorProvar)
+    }
     if (dada.apelido) dada.apelido = conferirEndereco(dada.apelido)
     const atual = await t.ler<Conta>(`${CONTAS}/${uid}`)
     if (!atual) throw new ErroDaNuvem('auth/user-not-found', 'A conta não existe.')
@@ -158,7 +172,7 @@ export class Contas {
     for (const endereco of antes) if (!depois.includes(endereco)) t.apagar(`${ENDERECOS}/${idDoResumo(endereco)}`)
     await this.ocuparEnderecos(
       t,
-      uid,
+      nova,
       depois.filter(endereco => !antes.includes(endereco)),
     )
     t.gravar(`${CONTAS}/${uid}`, nova)
@@ -177,13 +191,46 @@ export class Contas {
     if (conta) this.perdoarErros(enderecosDe(conta))
   }
 
-  private async ocuparEnderecos(t: Transacao, uid: string, enderecos: readonly string[]): Promise<void> {
+  private async ocuparEnderecos(t: Transacao, conta: Conta, enderecos: readonly string[]): Promise<void> {
     for (const endereco of enderecos) {
       const caminho = `${ENDERECOS}/${idDoResumo(endereco)}`
-      if (await t.ler(caminho)) throw ENDERECO_OCUPADO()
-      t.criar(caminho, { uid })
+      const ocupado = await t.ler<{ uid: string }>(caminho)
+      const provado = conta.emailVerificado && endereco === conta.email
+      if (ocupado && !(provado && (await this.tirarDeQuemCede(t, ocupado.uid, conta)))) throw ENDERECO_OCUPADO()
+      t.gravar(caminho, { uid: conta.uid })
     }
     this.perdoarErros(enderecos)
+  }
+
+  /**
+   * Um e-mail que uma empresa digitou, que ninguém provou ler, numa conta em que ninguém entrou: é de quem o provar. Na própria
+   * empresa não, que o pode tirar dali.
+   */
+  async cedeOEmail(
+    { uid, email, emailVerificado, marcas }: Conta,
+    orgId: unknown,
+    onde: Pick<Transacao, 'ler'> = this.banco,
+  ): Promise<boolean> {
+    const deUmaEmpresa = typeof marcas.orgId === 'string' && marcas.tipo === undefined && marcas.equipe === undefined
+    if (!email || emailVerificado || !deUmaEmpresa || marcas.orgId === orgId) return false
+    return !(await onde.ler(`${ACESSOS}/${uid}`))
+  }
+
+  /** Quem o perde fica com o usuário, se tem um. */
+  private async tirarDeQuemCede(t: Transacao, uid: string, { marcas, email }: Conta): Promise<boolean> {
+    const guardada = await t.ler<Conta>(`${CONTAS}/${uid}`)
+    if (guardada?.email !== email || !(await this.cedeOEmail(guardada, marcas.orgId, t))) return false
+    const { id: _, ...conta } = guardada
+    const semEle: Conta = { ...conta, email: conta.apelido ?? null, apelido: null }
+    t.gravar(`${CONTAS}/${uid}`, semEle)
+    await this.aoMudarDeEmail?.(t, semEle)
+    return true
+  }
+
+  /** Enquanto outra conta espera que se prove este e-mail, só o link que lá chegou diz de qual das duas ele é. */
+  async esperaPeloLink(conta: Conta): Promise<boolean> {
+    if (!(await this.cedeOEmail(conta, null))) return false
+    return (await this.banco.buscar(CONTAS, { filtros: [['emailPorProvar', '==', conta.email]] })).length > 0
   }
 
   /** Quem recebeu uma senha ou um endereço novo não espera pelas vezes que errou antes, esteja em que rede estiver. */
@@ -242,14 +289,15 @@ export class Contas {
   }
 
   /** O código que vai no link de confirmação: vale uma vez, por três dias, e só para o endereço de agora. */
-  async codigoDeConfirmacao(uid: string): Promise<string> {
+  async codigoDeConfirmacao(uid: string): Promise<{ codigo: string; email: string }> {
     this.codigosPorConta.contar(uid)
     const conta = await this.ler(uid)
-    if (!conta?.email) throw new ErroDaNuvem('auth/invalid-email', 'Esta conta não tem e-mail para confirmar.')
+    const email = conta && emailAConfirmar(conta)
+    if (!email) throw new ErroDaNuvem('auth/invalid-email', 'Esta conta não tem e-mail para confirmar.')
     const codigo = randomBytes(32).toString('base64url')
     const venceEm = Instante.deMillis(Date.now() + VALIDADE_DO_CODIGO)
-    await this.banco.criar(`${CODIGOS}/${idDoResumo(codigo)}`, { uid, email: conta.email, venceEm })
-    return codigo
+    await this.banco.criar(`${CODIGOS}/${idDoResumo(codigo)}`, { uid, email, venceEm })
+    return { codigo, email }
   }
 
   // ---- Para quem entra
@@ -360,15 +408,26 @@ export class Contas {
     return this.banco.transacao(async t => {
       const guardado = await t.ler<CodigoDeConfirmacao>(caminho)
       const conta = guardado && (await t.ler<Conta>(`${CONTAS}/${guardado.uid}`))
-      if (!guardado || (conta && conta.email !== guardado.email))
-        throw new ErroDaNuvem('auth/invalid-action-code', 'Este código já foi usado ou não vale mais.')
+      if (!guardado || (conta && emailAConfirmar(conta) !== guardado.email)) throw CODIGO_SEM_VALOR()
       if (!conta) throw new ErroDaNuvem('auth/user-not-found', 'A conta não existe mais.')
       if (conta.desativada) throw new ErroDaNuvem('auth/user-disabled', 'A conta foi desativada.')
       if (guardado.venceEm.toMillis() < Date.now())
         throw new ErroDaNuvem('auth/expired-action-code', 'Este código venceu.')
-      t.apagar(caminho).atualizar(`${CONTAS}/${conta.uid}`, { emailVerificado: true })
+      t.apagar(caminho)
+      if (conta.emailPorProvar) await this.receberOProvado(t, conta, guardado.email)
+      else t.atualizar(`${CONTAS}/${conta.uid}`, { emailVerificado: true })
       return { email: guardado.email }
     })
+  }
+
+  private async receberOProvado(t: Transacao, { uid, email: usuario }: Conta, email: string): Promise<void> {
+    // Entrou entretanto na lista da equipe da plataforma: quem administra a empresa sabe a senha desta conta.
+    if (this.equipe.ehEndereco(email)) throw CODIGO_SEM_VALOR()
+    const conta = await this.mudarEm(t, uid, { email, apelido: usuario, emailVerificado: true }).catch(erro => {
+      // Outra conta provou-o primeiro, ou já se entrou nela.
+      throw erro.code === ENDERECO_OCUPADO().code ? CODIGO_SEM_VALOR() : erro
+    })
+    await this.aoMudarDeEmail?.(t, conta)
   }
 
   /** Quem traz o token, desde que a sessão dele ainda exista. */
@@ -457,6 +516,10 @@ function conferirEndereco(email: string): string {
   if (!ENDERECO.test(endereco)) throw new ErroDaNuvem('auth/invalid-email', 'O e-mail não é válido.')
   return endereco
 }
+
+const conferirSeHa = (email: string | null = null): string | null => (email === null ? null : conferirEndereco(email))
+
+const emailAConfirmar = ({ email, emailPorProvar }: Conta): string | null => emailPorProvar || email
 
 function conferirMarcas(marcas: Marcas): void {
   const tomado = Object.keys(marcas).find(nome => NOMES_DO_TOKEN.has(nome))

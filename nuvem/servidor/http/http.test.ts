@@ -172,7 +172,7 @@ describe('entrada', () => {
 
   test('o código de confirmação vale uma vez', async () => {
     const conta = await servidor.contas.criar({ email: 'confirma@alfa.example', senha: 'segredo1' })
-    const codigo = await servidor.contas.codigoDeConfirmacao(conta.uid)
+    const { codigo } = await servidor.contas.codigoDeConfirmacao(conta.uid)
     const confirmar = async () => (await pedir('/api/contas/confirmar-codigo', { corpo: { codigo } })).corpo
     expect(await confirmar()).toEqual({ email: 'confirma@alfa.example' })
     expect((await servidor.contas.ler(conta.uid))?.emailVerificado).toBe(true)

@@ -8,11 +8,11 @@ import type { Ambiente, PapelBase, PerfilDeUsuario } from '../tipos'
 
 const AGORA = new MarcaDeEscrita({ $m: 'hora' })
 
-export interface NovaPessoa extends Partial<PerfilDeUsuario> {
+export interface NovaPessoa extends Omit<Partial<PerfilDeUsuario>, 'email'> {
   nome: string
   role: PapelBase
-  /** O endereço com que entra. */
-  email: string
+  /** O endereço com que entra. Nulo para quem só tem o que ainda vai provar. */
+  email: string | null
   apelido?: string | null
   senha: string
   emailVerificado?: boolean
@@ -30,14 +30,16 @@ export const criarPessoa = (
   banco.transacao(async t => {
     for (const id of gruposEmQueEntra(null, perfil))
       recusarSe(!(await t.ler(`orgs/${orgId}/grupos/${id}`)) && GRUPO_EXCLUIDO)
-    const conta = await contas.criarEm(t, { uid: dado, email, apelido, senha, emailVerificado, marcas: { orgId } })
+    const { emailPorProvar } = perfil
+    const enderecos = { email, apelido, emailPorProvar, emailVerificado }
+    const conta = await contas.criarEm(t, { uid: dado, ...enderecos, senha, marcas: { orgId } })
     const { uid } = conta
     t.criar(`orgs/${orgId}/usuarios/${uid}`, {
       ativo: true,
       permissoesModelo: 'soma',
       ...perfil,
       uid,
-      email: conta.email,
+      email: conta.email ?? '',
       criadoEm: AGORA,
     })
     junto?.(t, uid)

@@ -93,7 +93,7 @@ function abrirLink(endereco: string) {
 }
 
 test('o link confirma o e-mail uma vez só, some do endereço, e a aba já sabe', async () => {
-  const codigo = await servidor.contas.codigoDeConfirmacao(servidor.uids.Admin)
+  const { codigo } = await servidor.contas.codigoDeConfirmacao(servidor.uids.Admin)
   const roteador = abrirLink(`/confirmar-email?c=${codigo}&v=/contador`)
   await screen.findByText('E-mail confirmado')
   expect(roteador.state.location.search).toBe('')

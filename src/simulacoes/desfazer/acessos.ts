@@ -25,8 +25,10 @@ export function atosDosAcessos(mundo: Mundo): Atos {
   const { lerOnde, lerUm, raiz, servidor, marta } = mundo
   const emailDe = ({ marca }: Gemeo) => `${marca}@casa.example`
 
-  const darEntrada = (gemeo: Gemeo, role: 'Cliente' | 'RH') =>
-    criarConta({ nome: gemeo.marca, senha: SENHA, role, email: emailDe(gemeo), clienteId: gemeo.cliente })
+  async function darEntrada(gemeo: Gemeo, role: 'Cliente' | 'RH'): Promise<string> {
+    const acesso = { nome: gemeo.marca, senha: SENHA, role, email: emailDe(gemeo), clienteId: gemeo.cliente }
+    return (await criarConta(acesso)).uid
+  }
 
   /** "Salvar permissões". Responde como se volta ao que era. */
   async function mudar(uid: string, mudanca: Partial<RascunhoDePessoa>): Promise<() => Promise<unknown>> {

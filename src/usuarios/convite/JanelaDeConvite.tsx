@@ -20,6 +20,8 @@ export interface DestinatarioDoConvite {
   nome: string
   usuario?: string
   email?: string
+  /** Só entra com o e-mail depois de abrir o link que lá chegou. */
+  porProvar?: boolean
   telefone?: string
   ehCampo: boolean
   /** Recebido agora, o convite diria que a conta está ativa, e ela não deixa entrar. */
@@ -107,6 +109,9 @@ function ConviteAberto({ destinatario, senhaInicial = '', aoGerarSenha, aoAjusta
       <div className="flex flex-col gap-4">
         {destinatario.bloqueado && (
           <Aviso>Este acesso está bloqueado, e a pessoa não entra com o convite. Marque antes "Acesso liberado".</Aviso>
+        )}
+        {destinatario.porProvar && (
+          <Aviso>A pessoa só entra com {email} depois de abrir o link que lhe mandei para lá.</Aviso>
         )}
         {senha ? (
           <p className="text-sm text-slate-700">

@@ -13,7 +13,7 @@ import { useAuth } from '@/sessao/contexto'
 import { normalizarLogin } from '@/shell/entrada/enderecoInterno'
 import { TrocarMinhaSenha } from '@/shell/entrada/TrocarMinhaSenha'
 import type { Membro } from '../grupos/membros'
-import { fraseDaConta, mudarAcesso, redefinirSenha } from './contas'
+import { fraseDaConta, fraseDoLink, mudarAcesso, redefinirSenha } from './contas'
 import { entradaDaPessoa } from './destinatario'
 
 interface Props {
@@ -50,11 +50,12 @@ export function EntradaDaPessoa({ perfil, aoRedefinir }: Props) {
     if (errosDoAcesso.cobrarErros()) return
     await acesso.gravar(async () => {
       if (souEu) await autenticacao().reautenticar(senhaAtual)
-      await mudarAcesso(perfil.id, { usuario: login, email: endereco })
+      const link = await mudarAcesso(perfil.id, { usuario: login, email: endereco })
       setSenhaAtual('')
       recomecar({ usuario: login, email: endereco })
-      const quem = [login && `usuário "${login}"`, endereco && `e-mail ${endereco}`].filter(Boolean).join(' OU ')
-      notify(`Acesso atualizado! Agora entra com ${quem}.`)
+      const comQue = [login && `usuário "${login}"`, !link && endereco && `e-mail ${endereco}`].filter(Boolean)
+      const frases = [comQue.length > 0 && `Agora entra com ${comQue.join(' OU ')}.`, link && fraseDoLink(link)]
+      notify(['Acesso atualizado!', ...frases].filter(Boolean).join(' '), link?.falha ? 'error' : 'success')
       if (souEu && endereco !== entradaDaPessoa(perfil).email)
         notify('Você alterou o PRÓPRIO e-mail de acesso — pode precisar entrar de novo.', 'error')
       return ''

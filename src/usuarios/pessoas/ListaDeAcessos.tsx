@@ -38,7 +38,7 @@ function textoDaEntrada(perfil: Membro): string {
   let texto = textosDaEntrada.get(perfil)
   if (texto === undefined) {
     const { usuario, email } = entradaDaPessoa(perfil)
-    texto = [usuario, email].filter(Boolean).join(' · ')
+    texto = [usuario, email, perfil.emailPorProvar && 'falta abrir o link do e-mail'].filter(Boolean).join(' · ')
     textosDaEntrada.set(perfil, texto)
   }
   return texto

@@ -1,5 +1,6 @@
 import { type FormEvent, useId } from 'react'
 import { postosAtivos } from '@/cadastro/organizacao/situacaoDoPosto'
+import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
@@ -22,7 +23,7 @@ import type { DestinatarioDoConvite } from '../convite/JanelaDeConvite'
 import { CampoDoGrupo } from '../grupos/CampoDoGrupo'
 import { escolherGrupo } from '../grupos/membros'
 import { CampoDoPapel } from './CampoDoPapel'
-import { criarConta, fraseDaConta, type NovoAcesso } from './contas'
+import { criarConta, fraseDaConta, fraseDoLink, type NovoAcesso } from './contas'
 import { useVinculos } from './vinculos'
 
 type Formulario = Required<NovoAcesso>
@@ -56,6 +57,7 @@ const errosDoAcesso = ({ nome, usuario, email, senha, role, clienteId }: Formula
 
 export function NovoAcessoModal({ grupos, aoFechar, aoCriar }: Props) {
   const id = useId()
+  const notify = useToast()
   const { pessoas, funcionarios, postos, clientes } = useVinculos()
   const { form: dados, mudar: setDados, alterado } = useRascunho(() => VAZIO)
   const { gravar, gravando: criando } = useGravacao({ frase: erro => fraseDaConta(erro, 'Erro ao criar usuário.') })
@@ -75,7 +77,7 @@ export function NovoAcessoModal({ grupos, aoFechar, aoCriar }: Props) {
     evento.preventDefault()
     if (cobrarErros()) return
     await gravar(async () => {
-      const uid = await criarConta(dados)
+      const { uid, link } = await criarConta(dados)
       const grupo = grupos.find(g => g.id === dados.grupoId)
       aoCriar(
         {
@@ -83,12 +85,15 @@ export function NovoAcessoModal({ grupos, aoFechar, aoCriar }: Props) {
           nome: dados.nome.trim(),
           usuario: normalizarLogin(dados.usuario),
           email: dados.email.trim(),
+          porProvar: link !== null,
           telefone: funcionarios.find(f => f.id === dados.funcionarioId)?.tel,
           ehCampo: podeAbrir(dados.role, 'campo', grupo?.permissoes),
         },
         dados.senha,
       )
-      return 'Usuário criado! Convite de acesso pronto para enviar.'
+      if (!link) return 'Usuário criado! Convite de acesso pronto para enviar.'
+      notify(`O acesso foi criado. ${fraseDoLink(link)}`, link.falha ? 'error' : 'success')
+      return ''
     })
   }
 

@@ -1,6 +1,7 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import type { PapelBase } from '@/sessao/tipos'
 import { normalizarLogin } from '@/shell/entrada/enderecoInterno'
+import type { LinkMandado } from '../servidor/acessos'
 
 const criar = noServidor<typeof import('../servidor/criarAcesso.funcao')>('criarAcesso')
 const mudar = noServidor<typeof import('../servidor/mudarAcesso.funcao')>('mudarAcesso')
@@ -25,10 +26,10 @@ const preenchidos = ({ usuario, email }: Pick<NovoAcesso, 'usuario' | 'email'>) 
   email: email?.trim() || undefined,
 })
 
-/** Cria a conta com o perfil dela, já ativo, e devolve o uid. */
-export async function criarConta({ nome, senha, role, ...resto }: NovoAcesso): Promise<string> {
+/** Cria a conta com o perfil dela, já ativo. */
+export function criarConta({ nome, senha, role, ...resto }: NovoAcesso): ReturnType<typeof criar> {
   const entraNoPortal = role === 'Cliente'
-  const uid = await criar({
+  return criar({
     nome: nome.trim(),
     senha,
     role,
@@ -38,12 +39,16 @@ export async function criarConta({ nome, senha, role, ...resto }: NovoAcesso): P
     postoId: (!entraNoPortal && resto.postoId) || null,
     clienteId: (entraNoPortal && resto.clienteId) || null,
   })
-  return uid
 }
 
-export const mudarAcesso = async (uid: string, acesso: Pick<NovoAcesso, 'usuario' | 'email'>): Promise<void> => {
-  await mudar({ uid, ...preenchidos(acesso) })
-}
+export const mudarAcesso = (uid: string, acesso: Pick<NovoAcesso, 'usuario' | 'email'>): ReturnType<typeof mudar> =>
+  mudar({ uid, ...preenchidos(acesso) })
+
+/** O que ouve quem deu um e-mail que a pessoa ainda tem de provar que é seu. */
+export const fraseDoLink = ({ para, falha }: LinkMandado): string =>
+  falha
+    ? `A pessoa só entra com ${para} depois de abrir um link, que não saiu. ${falha} Para o mandar de novo, edite a pessoa e aperte "Atualizar usuário e e-mail".`
+    : `Mandei um e-mail a ${para}: a pessoa entra com este endereço depois de abrir o link.`
 
 export const redefinirSenha = async (uid: string, senha: string): Promise<void> => {
   await redefinir({ uid, senha })

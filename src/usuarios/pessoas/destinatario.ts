@@ -6,10 +6,12 @@ import { ehEnderecoInterno, loginDoEndereco } from '@/shell/entrada/enderecoInte
 import type { DestinatarioDoConvite } from '../convite/JanelaDeConvite'
 import type { Membro } from '../grupos/membros'
 
-/** Com que a pessoa entra, para mostrar: o endereço interno nunca aparece como e-mail. */
-export const entradaDaPessoa = ({ loginUsuario, email }: Pick<Membro, 'loginUsuario' | 'email'>) => ({
+type Entrada = Pick<Membro, 'loginUsuario' | 'email' | 'emailPorProvar'>
+
+/** Com que a pessoa entra, ou vai entrar, para mostrar: o endereço interno nunca aparece como e-mail. */
+export const entradaDaPessoa = ({ loginUsuario, email, emailPorProvar }: Entrada) => ({
   usuario: loginUsuario || loginDoEndereco(email),
-  email: ehEnderecoInterno(email) ? '' : (email ?? ''),
+  email: emailPorProvar || (ehEnderecoInterno(email) ? '' : (email ?? '')),
 })
 
 /** O `grupo` é o que a pessoa recebe de todos os seus. */
@@ -25,6 +27,7 @@ export function destinatarioDe(
     uid: perfil.id,
     nome: perfil.nome,
     ...entradaDaPessoa(perfil),
+    porProvar: !!perfil.emailPorProvar,
     telefone,
     ehCampo: podeAbrir(role, 'campo', valem),
     bloqueado: !usuarioAtivo(perfil),

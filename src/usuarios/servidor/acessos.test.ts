@@ -23,10 +23,12 @@ async function chamarCom(token: string, nome: string, data: object) {
   return resposta.json()
 }
 const nova = { nome: 'Bia', senha: 'provisoria', role: 'RH', grupoId: null, funcionarioId: null, postoId: null }
+const criar = async (data: object): Promise<{ uid: string; link: object | null }> =>
+  (await chamar('criarAcesso', data)).data
 const entrar = (endereco: string, senha: string) => servidor.contas.entrar(endereco, senha, 'teste')
 
 test('quem tem usuário e e-mail entra pelos dois, e o perfil nasce ativo', async () => {
-  const { data: uid } = await chamar('criarAcesso', { ...nova, usuario: 'Bia Lima', email: 'bia@alfa.example' })
+  const { uid } = await criar({ ...nova, usuario: 'Bia Lima', email: 'bia@alfa.example' })
   const interno = enderecoInterno('bialima', 'alfa')
   expect((await entrar(interno, nova.senha)).conta).toMatchObject({ uid, email: 'bia@alfa.example' })
   expect((await entrar('bia@alfa.example', nova.senha)).conta.uid).toBe(uid)
@@ -48,7 +50,7 @@ test('quem tem usuário e e-mail entra pelos dois, e o perfil nasce ativo', asyn
 })
 
 test('quem errou a senha até ter de esperar entra logo com a que o administrador lhe deu, pelo usuário ou pelo e-mail', async () => {
-  const { data: uid } = await chamar('criarAcesso', { ...nova, usuario: 'dora', email: 'dora@alfa.example' })
+  const { uid } = await criar({ ...nova, usuario: 'dora', email: 'dora@alfa.example' })
   const enderecos = [enderecoInterno('dora', 'alfa'), 'dora@alfa.example']
   const emCasa = (endereco: string, senha: string) => servidor.contas.entrar(endereco, senha, '10.1.2.3')
   for (const endereco of enderecos) {
@@ -60,7 +62,7 @@ test('quem errou a senha até ter de esperar entra logo com a que o administrado
 })
 
 test('quem acha aberta a tela de um administrador não fica com a conta: pede-se a senha, e o e-mail de antes sabe', async () => {
-  const { data: uid } = await chamar('criarAcesso', { ...nova, role: 'Admin', email: 'eva@alfa.example' })
+  const { uid } = await criar({ ...nova, role: 'Admin', email: 'eva@alfa.example' })
   const { token } = await entrar('eva@alfa.example', nova.senha)
   const trocar = (email: string) => chamarCom(token, 'mudarAcesso', { uid, email })
   const [sessao] = await servidor.banco.buscar(SESSOES, { filtros: [['uid', '==', uid]] })
@@ -79,7 +81,7 @@ test('quem acha aberta a tela de um administrador não fica com a conta: pede-se
 
 test('a pessoa sabe que um administrador lhe trocou a senha, e quem, ainda que a caixa da empresa seja dele', async () => {
   await servidor.banco.gravar('orgs/alfa/config/email', { host: '127.0.0.1', email: 'caixa@alfa.example' })
-  const { data: uid } = await chamar('criarAcesso', { ...nova, usuario: 'nina', email: 'nina@alfa.example' })
+  const { uid } = await criar({ ...nova, usuario: 'nina', email: 'nina@alfa.example' })
   await chamar('redefinirSenha', { uid, senha: 'outra-senha' })
   const dela = () => smtp.cartas.filter(({ para }) => para.includes('nina@alfa.example'))
   await vi.waitFor(() => expect(dela()).toHaveLength(1))
@@ -88,12 +90,12 @@ test('a pessoa sabe que um administrador lhe trocou a senha, e quem, ainda que a
 })
 
 test('quem é do portal já nasce ligado ao seu cliente', async () => {
-  const { data: uid } = await chamar('criarAcesso', { ...nova, usuario: 'sindico', role: 'Cliente', clienteId: 'c1' })
+  const { uid } = await criar({ ...nova, usuario: 'sindico', role: 'Cliente', clienteId: 'c1' })
   expect(await servidor.banco.ler(`orgs/alfa/usuarios/${uid}`)).toMatchObject({ role: 'Cliente', clienteId: 'c1' })
 })
 
 test('se o perfil não muda, o endereço de entrada também não', async () => {
-  const { data: uid } = await chamar('criarAcesso', { ...nova, usuario: 'caio' })
+  const { uid } = await criar({ ...nova, usuario: 'caio' })
   const mudanca = servidor.banco.transacao(async t => {
     await servidor.contas.mudarEm(t, uid, { email: enderecoInterno('outro', 'alfa') })
     t.atualizar('orgs/alfa/usuarios/apagado', { loginUsuario: 'outro' })
@@ -108,7 +110,7 @@ test('quem administra só uma empresa cria contas com o mesmo limite, e não ent
   await servidor.banco.gravar('orgs/alfa/grupos/todas', { nome: 'Todas' })
   await servidor.banco.gravar('orgs/alfa/funcionarios/norte', { nome: 'Rui', empresaId: 'norte' })
   await servidor.banco.atualizar(eu, { permissoes: { empresasPermitidas: ['sul'] } })
-  const { data: uid } = await chamar('criarAcesso', { ...nova, role: 'Admin', usuario: 'socio' })
+  const { uid } = await criar({ ...nova, role: 'Admin', usuario: 'socio' })
   expect(await servidor.banco.ler(`orgs/alfa/usuarios/${uid}`)).toMatchObject({
     permissoes: { empresasPermitidas: ['sul'] },
   })

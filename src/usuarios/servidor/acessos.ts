@@ -1,13 +1,16 @@
-import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
+import { enderecoLimpo } from '@nuvem/servidor/contas/contas'
+import { rastroDoErro } from '@nuvem/servidor/falhas'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import { reservarAvisoDeAcesso } from '@/comunicacao/avisar/servidor/cartasDoDia'
 import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
 import type { IdDoAviso } from '@/data/salas/aviso'
 import { ALCANCA_MAIS_QUE_VOCE, daMaisDoQueTem, temLimites } from '@/sessao/permissoes/alcance'
 import { type Ator, temPapel } from '@/sessao/permissoes/ator'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import type { Ambiente, Grupo, PerfilDeUsuario } from '@/sessao/tipos'
-import { ehEnderecoInterno, enderecoInterno, normalizarLogin } from '@/shell/entrada/enderecoInterno'
+import { ehEnderecoInterno, enderecoInterno, normalizarLogin, recebeCartas } from '@/shell/entrada/enderecoInterno'
 
 export const administra = (quem: Ator): boolean => quem.orgId !== '' && temPapel(quem, 'Admin')
 
@@ -17,20 +20,32 @@ export const Email = z.string().trim().max(250)
 export const Senha = z.string().max(200)
 
 interface Enderecos {
-  email: string
+  email: string | null
   apelido: string | null
+  emailPorProvar: string | null
 }
 
-/** Os endereços com que a pessoa entra. Com usuário e e-mail, entra por qualquer um dos dois. */
-export function enderecosDeEntrada({ ator, pessoas }: Contexto, usuario?: string, email?: string): Enderecos {
+/**
+ * Os endereços com que a pessoa entra. Com usuário e e-mail, entra por qualquer um dos dois. O e-mail que outra empresa digitou, e
+ * ninguém provou, só é dela depois de abrir o link que lá chega.
+ */
+export async function enderecosDeEntrada(
+  { ator, pessoas, contas, confirmacao }: Contexto,
+  usuario?: string,
+  digitado?: string,
+): Promise<Enderecos> {
+  const email = digitado && enderecoLimpo(digitado)
   if (usuario && !LOGIN.test(usuario))
     throw new ErroDaNuvem('invalid-argument', 'O usuário só pode ter letras, números, ponto, hífen e sublinhado.')
   // Quem administra uma empresa não toma o endereço da equipe da plataforma, nem o de um usuário de outra empresa.
   if (email && (pessoas.equipe.ehEndereco(email) || ehEnderecoInterno(email)))
     throw new ErroDaNuvem('permission-denied', 'Este e-mail não pode ser usado aqui.')
   const interno = usuario ? enderecoInterno(usuario, ator.orgId) : null
-  if (email) return { email, apelido: interno }
-  if (interno) return { email: interno, apelido: null }
+  const deOutra = email && confirmacao.configurada ? await contas.lerPorEmail(email) : null
+  if (email && deOutra && (await contas.cedeOEmail(deOutra, ator.orgId)))
+    return { email: interno, apelido: null, emailPorProvar: email }
+  if (email) return { email, apelido: interno, emailPorProvar: null }
+  if (interno) return { email: interno, apelido: null, emailPorProvar: null }
   throw new ErroDaNuvem('invalid-argument', 'A conta precisa de ao menos um: usuário ou e-mail.')
 }
 
@@ -58,6 +73,33 @@ export async function perfilMexivel(contexto: Contexto, uid: string): Promise<Pe
   return perfil
 }
 
+/** Antes de mudar: o acesso em que se mexe sem que a pessoa o saiba é o de quem outro quer enganar. */
+export async function reservarAvisos(contexto: Contexto, quantos: number): Promise<void> {
+  if (quantos && !(await reservarAvisoDeAcesso(contexto, contexto.ator.orgId, quantos)))
+    throw recusa('Hoje já se mudaram acessos demais nesta empresa. Tente amanhã.')
+}
+
+const nomeDaEmpresa = async ({ banco, ator: { orgId } }: Contexto): Promise<string> =>
+  (await banco.ler<Ambiente>(`orgs/${orgId}`))?.nome || orgId
+
+export interface LinkMandado {
+  para: string
+  /** Porque não saiu. */
+  falha?: string
+}
+
+/** O acesso já existe, saia ou não a carta: a que não saiu manda-se outra vez quando se atualiza o acesso. */
+export async function mandarOLink(contexto: Contexto, uid: string, para: string | null): Promise<LinkMandado | null> {
+  if (!para) return null
+  try {
+    await contexto.confirmacao.enviar(uid, { voltarPara: '/app', quemConvida: await nomeDaEmpresa(contexto) })
+    return { para }
+  } catch (erro) {
+    contexto.registro.error({ erro: rastroDoErro(erro) }, '[acessos] o link de confirmação não saiu')
+    return { para, falha: erro instanceof ErroDaNuvem ? erro.message : 'O e-mail não saiu.' }
+  }
+}
+
 /** Diz à pessoa o que outra fez ao acesso dela. Ninguém espera pela carta: o acesso já mudou, chegue ela ou não. */
 export function avisarDoAcesso(
   contexto: Contexto,
@@ -65,13 +107,14 @@ export function avisarDoAcesso(
   para: string | undefined,
   oQueHouve: (empresa: string) => string,
 ): void {
-  if (!para || ehEnderecoInterno(para)) return
-  const { banco, registro } = contexto
+  if (!para || !recebeCartas(para)) return
+  const { registro } = contexto
   const ambiente = contexto.ator.orgId
   const mandar = async () => {
-    const empresa = (await banco.ler<Ambiente>(`orgs/${ambiente}`))?.nome || ambiente
+    const empresa = await nomeDaEmpresa(contexto)
     const texto = `${oQueHouve(empresa)}\n\nSe você não sabia, fale já com quem administra o sistema na empresa.`
-    await enviarAviso(contexto, { ambiente, aviso, para, carta: { assunto: `${empresa}: o seu acesso mudou`, texto } })
+    const carta = { assunto: `${empresa}: o seu acesso mudou`, texto }
+    await enviarAviso(contexto, { ambiente, aviso, para, carta, jaContada: true })
   }
   mandar().catch(erro => registro.error({ erro }, `[acessos] ${aviso} não saiu`))
 }

@@ -2,21 +2,36 @@ import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { umId } from '@/data/servidor/umId'
-import { administra, avisarDoAcesso, Email, enderecosDeEntrada, Login, perfilMexivel } from './acessos'
+import { recebeCartas } from '@/shell/entrada/enderecoInterno'
+import { emailNoPerfil } from '@/shell/servidor/emailNoPerfil'
+import {
+  administra,
+  avisarDoAcesso,
+  Email,
+  enderecosDeEntrada,
+  type LinkMandado,
+  Login,
+  mandarOLink,
+  perfilMexivel,
+  reservarAvisos,
+} from './acessos'
 
-/** Troca o usuário e o e-mail com que a pessoa entra, na conta e no perfil. */
+/** Troca o usuário e o e-mail com que a pessoa entra, na conta e no perfil. Devolve o link que se mandou ao e-mail por provar. */
 export default funcao({
   entrada: z.object({ uid: umId, usuario: Login.optional(), email: Email.optional() }),
   quem: administra,
-  async executar({ uid, usuario, email }, contexto): Promise<void> {
+  async executar({ uid, usuario, email }, contexto): Promise<LinkMandado | null> {
     const { ator, banco, contas, sessao } = contexto
     if (uid === ator.uid) await contas.exigirProvaRecente(sessao)
     const antes = await perfilMexivel(contexto, uid)
-    const enderecos = enderecosDeEntrada(contexto, usuario, email)
+    const enderecos = await enderecosDeEntrada(contexto, usuario, email)
+    // Pelo e-mail também se cria uma senha nova: quem o perdeu sem o ter pedido tem de o saber por ele, e não pelo novo.
+    const perdeu = antes.email !== enderecos.email && recebeCartas(antes.email)
+    await reservarAvisos(contexto, Number(perdeu) + Number(enderecos.emailPorProvar !== null))
     // Num commit só: o perfil nunca mostra um usuário com que a pessoa já não entra.
-    const { email: passou } = await banco.transacao(async t => {
+    await banco.transacao(async t => {
       const conta = await contas.mudarEm(t, uid, enderecos)
-      const depois = { loginUsuario: usuario ?? '', email: conta.email }
+      const depois = { loginUsuario: usuario ?? '', ...emailNoPerfil(conta) }
       t.atualizar(`orgs/${ator.orgId}/usuarios/${uid}`, depois)
       anotarNaTrilha(t, ator, {
         acao: 'alteracao',
@@ -25,15 +40,14 @@ export default funcao({
         antes,
         depois: { ...antes, ...depois },
       })
-      return conta
     })
-    // Pelo e-mail também se cria uma senha nova: quem o perdeu sem o ter pedido tem de o saber por ele, e não pelo novo.
-    if (antes.email !== passou)
+    if (perdeu)
       avisarDoAcesso(
         contexto,
         'usuarios.email-de-acesso-mudou',
         antes.email,
         empresa => `Você já não entra no sistema da ${empresa} com este e-mail: ${ator.nome} tirou-o do seu acesso.`,
       )
+    return mandarOLink(contexto, uid, enderecos.emailPorProvar)
   },
 })

@@ -3,7 +3,8 @@ import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
 import { umId } from '@/data/servidor/umId'
-import { administra, avisarDoAcesso, perfilMexivel, Senha } from './acessos'
+import { recebeCartas } from '@/shell/entrada/enderecoInterno'
+import { administra, avisarDoAcesso, perfilMexivel, reservarAvisos, Senha } from './acessos'
 
 /** Põe uma senha provisória; quem estava usando a conta sai de todos os aparelhos. */
 export default funcao({
@@ -14,6 +15,7 @@ export default funcao({
     // Quem achasse a tela aberta ficaria com a conta.
     recusarSe(uid === ator.uid && 'A sua senha, troque-a com a atual, em "Trocar a minha senha".')
     const { nome, email } = await perfilMexivel(contexto, uid)
+    await reservarAvisos(contexto, recebeCartas(email) ? 1 : 0)
     await contas.definirSenha(uid, senha)
     const lote = banco.lote()
     anotarAcaoNaTrilha(lote, ator, {

@@ -18,7 +18,9 @@ const podeCriarSenha = (conta: Conta | null, email: string): conta is Conta =>
   !!conta && conta.email === email && !conta.desativada && conta.marcas.tipo !== 'portal' && !ehEnderecoInterno(email)
 
 async function mandarCodigo({ contas, codigos, correio, origem }: ContextoPublico, email: string): Promise<void> {
-  if (!podeCriarSenha(await contas.lerPorEmail(email), email)) return
+  const conta = await contas.lerPorEmail(email)
+  // De duas contas que ninguém abriu, o código não sabe qual a pessoa quer; o link que já lá chegou sabe.
+  if (!podeCriarSenha(conta, email) || (await contas.esperaPeloLink(conta))) return
   const codigo = await codigos.criar(DESTINO, email, origem, { aQualquerUm: true })
   const carta = cartaDoCodigo(codigo, { empresa: identidadePadrao.nomeExibicao, paraQue: 'criar uma senha nova' })
   await correio.enviar({ para: email, ...carta })

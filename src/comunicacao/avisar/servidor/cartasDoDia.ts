@@ -73,10 +73,11 @@ export const devolverAoDia = (
 ): Promise<unknown> => banco.mesclar(caminhoDasCartasDoDia(ambiente), { [qual]: somar(-quantas) })
 
 /**
- * Pergunta-se antes de mexer no acesso de alguém: ainda cabe hoje o aviso que lho diz? Se cabe, fica contado, e a carta vai com
- * `jaContada`. Se não, não se mexe: ela não o saberia.
+ * Pergunta-se antes de mexer no acesso de alguém: ainda cabem hoje os avisos que lho dizem? Se cabem, ficam contados, e as cartas
+ * vão com `jaContada`. Se não, não se mexe: ela não o saberia.
  */
 export const reservarAvisoDeAcesso = async (
   meios: Pick<Meios, 'banco' | 'correio'>,
   ambiente: string,
-): Promise<boolean> => !meios.correio.configurado || contarNoDia(meios, ambiente, 'avisosDeAcesso', 1)
+  quantos = 1,
+): Promise<boolean> => !meios.correio.configurado || contarNoDia(meios, ambiente, 'avisosDeAcesso', quantos)

@@ -29,7 +29,8 @@ export default funcaoPublica({
       const { destino, convite } = await abrirConvite(contexto, token, t)
       const [{ email, perfil, empresas, validoAte }, orgId] = [convite, destino.ambiente]
       const { nome, crc, senha } = cadastro
-      const existente = await contaDoConvidado(contexto, email)
+      const provado = provaOEmail(contexto, convite)
+      const existente = await contaDoConvidado(contexto, email, { orgId, provado })
       const pedeSenha = await pedeASenha(contexto, convite, existente)
       const faltas = faltasDoCadastroDoContador(cadastro, existente !== null, pedeSenha)
       if (faltas.length) throw recusa(`Falta ${faltas.join('; ')}.`)
@@ -40,7 +41,7 @@ export default funcaoPublica({
         existente ??
         (await contexto.contas.criarEm(t, { email, senha, emailVerificado: true, marcas: { tipo: 'contador' } }))
       await contexto.links.revogar(destino, t)
-      const semProva = !existente && !provaOEmail(contexto, convite)
+      const semProva = !existente && !provado
       t.apagar(caminhoDoVinculo(orgId, convite.id))
       t.mesclar(caminhoDoContador(uid), { ...comOAmbiente(orgId), ...(semProva && { semProva }) })
       t.gravar(caminhoDoVinculo(orgId, uid), {

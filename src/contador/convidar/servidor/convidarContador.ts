@@ -51,7 +51,7 @@ export async function convidarContador(digitado: Convite, contexto: Contexto): P
   if (!ajustes.enderecoPublico) throw naoConfigurado('O endereço público do sistema', 'ENDERECO_PUBLICO')
   convitesPorAmbiente.contar(ator.orgId)
   const nomes = await nomesDasEmpresas(contexto, empresas)
-  await contaDoConvidado(contexto, email)
+  await contaDoConvidado(contexto, email, { orgId: ator.orgId, provado: contexto.correio.configurado })
   // Aceito depois de o acesso acabar, diria a quem o aceita que já atende um cliente que não se abre.
   const conviteExpiraEm = new Date(
     Math.min(Date.now() + DIAS_DO_CONVITE * UM_DIA, validoAteMs ?? Number.POSITIVE_INFINITY),

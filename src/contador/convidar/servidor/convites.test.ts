@@ -93,6 +93,28 @@ test('quem já é contador ganha o vínculo e fica com a senha; a conta de outro
   await expect(aceitar(token)).rejects.toThrow('outra conta')
 })
 
+test('o endereço que outra empresa digitou num acesso em que ninguém entrou não fecha a porta ao contador', async () => {
+  const email = 'rita@contas.example'
+  const digitado = (orgId: string, endereco: string) =>
+    contas.criar({ email: endereco, senha: 'da-empresa', marcas: { orgId } })
+  const daGama = await digitado('gama', email)
+  const token = await convidar(email)
+  expect(await chamar('VerConvite', { token }, ninguem)).toMatchObject({ jaTemConta: false })
+  await aceitar(token)
+  expect((await contas.entrar(email, CADASTRO.senha, 'teste')).conta.uid).toBe((await vinculosDe(email))[0]!.id)
+  expect(await contas.ler(daGama.uid)).toMatchObject({ email: null, anonima: false })
+
+  // O da própria empresa, ela o tira de lá; e sem correio o convite não prova nada.
+  await digitado('alfa', 'casa@contas.example')
+  await expect(convidar('casa@contas.example')).rejects.toThrow('outra conta')
+  await digitado('gama', 'sem@contas.example')
+  const semProva = await convidar('sem@contas.example')
+  await banco.atualizar(`orgs/alfa/contabil_vinculos/${(await vinculosDe('sem@contas.example'))[0]!.id}`, {
+    semProva: true,
+  })
+  await expect(aceitar(semProva)).rejects.toThrow('outra conta')
+})
+
 /** A caixa por onde a empresa manda as suas cartas. */
 async function conectarACaixa(): Promise<string> {
   const email = 'geral@alfa.example'

@@ -42,10 +42,16 @@ export async function lerVinculo(t: Transacao, contexto: Contexto, id: string): 
 
 /**
  * A conta que o endereço já tem. A de outro tipo nunca vira conta de contador, e o endereço da equipe da plataforma, mesmo sem conta,
- * também não: quem o tomasse fechava-lhe o console.
+ * também não: quem o tomasse fechava-lhe o console. A que outra empresa abriu sem que ninguém provasse o endereço, nem entrasse, não
+ * conta: o link do convite prova-o.
  */
-export async function contaDoConvidado({ contas, pessoas }: ContextoPublico, email: string) {
-  const conta = await contas.lerPorEmail(email)
+export async function contaDoConvidado(
+  { contas, pessoas }: ContextoPublico,
+  email: string,
+  { orgId, provado }: { orgId: string; provado: boolean },
+) {
+  const guardada = await contas.lerPorEmail(email)
+  const conta = guardada && provado && (await contas.cedeOEmail(guardada, orgId)) ? null : guardada
   if (pessoas.equipe.ehEndereco(email) || (conta && (!ehContaDeContador(conta.marcas) || conta.desativada)))
     throw recusa(
       'Este e-mail já é de outra conta do sistema, que não serve ao contador. O convite precisa de outro e-mail.',
