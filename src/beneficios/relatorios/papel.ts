@@ -2,8 +2,8 @@ import { dataHoraBrAs, diaBr } from '@/data/calendario/textos'
 import { densidadePelasLinhas, destaquesDoPapel, notaDoPapel, secaoDoPapel } from '@/data/papel/blocos'
 import type { Papel } from '@/data/papel/documentoLayout'
 import { escaparHtml } from '@/data/papel/html'
+import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { type ColunaDeRegistros, tabelaDeRegistros } from '@/data/papel/tabelaDeRegistros'
-import { formatarCnpj } from '@/data/texto/documento'
 import { destaquesEscritos, ehNumerica, formatarValor, linhaDoTotal } from './saidas'
 import type { LinhaDoRelatorio, RelatorioDeBeneficio } from './tipos'
 
@@ -23,23 +23,19 @@ function tabela(relatorio: RelatorioDeBeneficio): string {
 }
 
 interface Impressao {
-  empresa: { nome?: string; cnpj?: string | null } | undefined
+  marca: MarcaDoPapel
   recorte: string
   agora: number
 }
 
-export function papelDosBeneficios(relatorio: RelatorioDeBeneficio, { empresa, recorte, agora }: Impressao): Papel {
+export function papelDosBeneficios(relatorio: RelatorioDeBeneficio, { marca, recorte, agora }: Impressao): Papel {
   const { titulo, avisos, linhas, colunas } = relatorio
   return {
     relatorio: 'relatorio-beneficios',
     titulo,
     tituloJanela: titulo,
     identificacao: diaBr(agora),
-    marca: {
-      empresa: empresa?.nome || 'Empresa',
-      cor: '#4f46e5',
-      sublinha: empresa?.cnpj ? `CNPJ ${formatarCnpj(empresa.cnpj)}` : null,
-    },
+    marca,
     corpo: [
       destaquesDoPapel(destaquesEscritos(relatorio).slice(0, 4)),
       secaoDoPapel('Recorte', `<p>${escaparHtml(recorte)}</p>`),

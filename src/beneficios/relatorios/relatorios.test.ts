@@ -308,9 +308,8 @@ test('as saídas só totalizam o que se soma, e o papel escapa o que veio de for
   const recorte = textoDoRecorte({ ...FILTROS, posto: 'a', busca: '<i>' }, { posto: 'A' })
   expect(recorte).toBe('Período: 03/2026 a 04/2026 · Posto: A · Busca: "<i>"')
   const comMarcacao = { ...relatorio, avisos: ['<i>'], linhas: [{ pessoa: '<i>' }] }
-  const papel = papelDosBeneficios(comMarcacao, { empresa: undefined, recorte, agora: 0 })
+  const papel = papelDosBeneficios(comMarcacao, { marca: { empresa: 'Grupo' }, recorte, agora: 0 })
   expect(papel.corpo).not.toContain('<i>')
-  expect(papel.marca.empresa).toBe('Empresa')
 })
 
 test('o orçado vem da planilha mais firme do posto, e some para quem não as lê', () => {

@@ -184,5 +184,7 @@ test('o histórico resume, exporta e imprime', () => {
   ).toEqual([
     '"10/06/2026 23:30";"Pedido de compra";"<Café> ""forte""";"";"";"1234,50";"Aprovado";"Ana";"Aplicativo";"12 min";"";""',
   ])
-  expect(papelDoRelatorioDeAprovacoes({ decisoes, recorte: '', nomeDaEmpresa: () => '' })).toContain('&lt;Café&gt;')
+  expect(
+    papelDoRelatorioDeAprovacoes({ decisoes, recorte: '', marca: { empresa: 'Grupo' }, nomeDaEmpresa: () => '' }),
+  ).toContain('&lt;Café&gt;')
 })

@@ -1,12 +1,12 @@
 import { useState } from 'react'
 import { papelNaPropriaTela } from '@/data/papel/abrir'
 import { useImprimir } from '@/data/papel/useImprimir'
-import { useMarcaDoFinanceiro } from '@/data/papel/useMarcaDoFinanceiro'
 import { GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { PeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
 import { diasPadraoDoPeriodo, periodoDosUltimosDias, periodoValido } from '@/data/ui/listas/periodo'
+import { useMarcaDoFinanceiro } from '@/shell/identidade/useMarcaDoFinanceiro'
 import { useParametrosDoCaixa } from '../caixa/useCaixa'
 import { papelExtratoDaConta } from '../papeis/papelExtratoDaConta'
 import { baixarExtrato, lerExtratoDoSistema } from './baixarExtrato'
@@ -16,7 +16,7 @@ export function JanelaDoExtrato({ conta, aoFechar }: { conta: ContaFinanceira; a
   const [periodo, setPeriodo] = useState(() => periodoDosUltimosDias(diasPadraoDoPeriodo))
   const params = useParametrosDoCaixa()
   const mostrar = useImprimir()
-  const marca = useMarcaDoFinanceiro(conta.empresaId)
+  const marca = useMarcaDoFinanceiro(conta.empresaId ?? '')
 
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({
     periodo: !periodoValido(periodo) && 'Escolha o período.',

@@ -3,8 +3,6 @@ import { useState } from 'react'
 import { useFornecedores } from '@/cadastro/useFornecedores'
 import { useHoje } from '@/data/calendario/useHoje'
 import { exportarCsv } from '@/data/csv/csv'
-import { useCollection } from '@/data/leituras/ganchos'
-import { marcaDoPapelFinanceiro } from '@/data/papel/papelFinanceiro'
 import { useImprimir } from '@/data/papel/useImprimir'
 import { pluralizar } from '@/data/texto/basico'
 import { limparDocumento } from '@/data/texto/documento'
@@ -24,6 +22,7 @@ import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
+import { useMarcaDoFinanceiro } from '@/shell/identidade/useMarcaDoFinanceiro'
 import { lancaDespesas } from '../direitos'
 import { papelPosicaoFornecedores } from '../papeis/papelPosicaoFornecedores'
 import { colunasDasContas, colunasDoCadastro } from './colunasDosFornecedores'
@@ -49,8 +48,8 @@ const opcoesDasEscolhas = (veContas: boolean) => ({
 export function FornecedoresPage() {
   const { ator } = useAuth()
   const mostrarPapel = useImprimir()
-  const { empresaSelecionada, pertenceEmpresa } = useEmpresa()
-  const { data: empresas } = useCollection('empresas')
+  const { pertenceEmpresa } = useEmpresa()
+  const marca = useMarcaDoFinanceiro()
   const { fornecedores, carregando, erro } = useFornecedores()
   const { resumos, soltos, veContas, ...contas } = useLancamentosDosFornecedores()
   const [escolhas, filtrar] = useFiltrosDaTela(SEM_FILTROS)
@@ -86,7 +85,7 @@ export function FornecedoresPage() {
     const papel = papelPosicaoFornecedores({
       linhas: visiveis.map(fornecedor => posicaoDoFornecedor(fornecedor, resumos, hoje)),
       filtros: emUso.length ? emUso : ['Todos os fornecedores'],
-      marca: marcaDoPapelFinanceiro(empresas.find(({ id }) => id === empresaSelecionada) ?? empresas[0]),
+      marca,
     })
     mostrarPapel(papel, 'a posição')
   }

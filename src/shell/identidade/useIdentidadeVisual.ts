@@ -4,12 +4,14 @@ import { useAuth } from '@/sessao/contexto'
 import { comPadroes, type IdentidadeVisual } from './identidade'
 
 export interface IdentidadeLida extends IdentidadeVisual {
+  /** O da primeira empresa cadastrada, que é o de exibição enquanto ninguém digita outro. */
+  nomeDaEmpresa: string
   /** Já chegou uma leitura: antes dela, um papel sairia com a marca padrão. */
   carregado: boolean
   erroAoLer: string | null
 }
 
-type Guardada = { id: string } & Partial<IdentidadeVisual>
+type Guardada = { id: string; nomeDaEmpresa?: string } & Partial<IdentidadeVisual>
 
 /** A marca do ambiente, ao vivo: nome, cores e logo de telas e papéis. */
 export function useIdentidadeVisual(): IdentidadeLida {
@@ -20,6 +22,6 @@ export function useIdentidadeVisual(): IdentidadeLida {
   return useMemo(() => {
     const { id: _, ...guardada } = data ?? { id: '' }
     const erroAoLer = erro ? erro.message || 'não consegui ler a identidade visual' : null
-    return { ...comPadroes(guardada), carregado, erroAoLer }
+    return { ...comPadroes(guardada), nomeDaEmpresa: data?.nomeDaEmpresa ?? '', carregado, erroAoLer }
   }, [data, carregado, erro])
 }

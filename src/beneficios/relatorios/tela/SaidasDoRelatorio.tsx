@@ -1,12 +1,11 @@
 import { Download, Printer, Sheet } from 'lucide-react'
 import { exportarCsv } from '@/data/csv/csv'
-import { useCollection } from '@/data/leituras/ganchos'
 import { abrirPapel } from '@/data/papel/abrir'
 import { montarPapel } from '@/data/papel/documentoLayout'
 import { baixarPlanilha } from '@/data/planilha/baixarPlanilha'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { useEmpresa } from '@/sessao/empresa'
+import { useMarcaDoFinanceiro } from '@/shell/identidade/useMarcaDoFinanceiro'
 import { papelDosBeneficios } from '../papel'
 import { doCatalogo } from '../relatoriosBeneficio'
 import { colunasDaPlanilha, linhasDaPlanilha, linhasDoCsv } from '../saidas'
@@ -24,13 +23,11 @@ interface Props {
 
 export function SaidasDoRelatorio({ relatorio, filtros, recorte }: Props) {
   const notify = useToast()
-  const { data: empresas } = useCollection('empresas')
-  const [primeira] = useEmpresa().empresasVisiveis
+  const marca = useMarcaDoFinanceiro(filtros.empresa)
   const arquivo = `beneficios-${relatorio?.id}-${filtros.de}-a-${filtros.ate}`
 
   function imprimir(pronto: RelatorioDeBeneficio) {
-    const empresa = empresas.find(({ id }) => id === (filtros.empresa || primeira?.id))
-    const papel = papelDosBeneficios(pronto, { empresa, recorte, agora: Date.now() })
+    const papel = papelDosBeneficios(pronto, { marca, recorte, agora: Date.now() })
     const problema = abrirPapel(montarPapel(papel), 'o relatório')
     if (problema) notify(problema, 'error')
   }

@@ -3,7 +3,6 @@ import { useDeferredValue, useMemo } from 'react'
 import { mesBr } from '@/data/calendario/textos'
 import { exportarCsv } from '@/data/csv/csv'
 import { abrirPapel } from '@/data/papel/abrir'
-import { marcaDoPapelFinanceiro } from '@/data/papel/papelFinanceiro'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -19,8 +18,7 @@ import { AvisoItensSemEmpresa } from '@/financeiro/entreEmpresas/AvisoItensSemEm
 import { rotuloDoCentro } from '@/financeiro/plano/centrosDeCusto'
 import { useCentrosDeCusto } from '@/financeiro/plano/useCentrosDeCusto'
 import { usePlanoDeContas } from '@/financeiro/plano/usePlanoDeContas'
-import { useEmpresa } from '@/sessao/empresa'
-import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
+import { useMarcaDoFinanceiro } from '@/shell/identidade/useMarcaDoFinanceiro'
 import { agingNaData } from '../../central/recebiveis'
 import { competenciaDaFatura } from '../../fatura/faturaNoTempo'
 import { faixaEmAtraso } from '../../fatura/vencimento'
@@ -49,8 +47,7 @@ interface Props {
 export function Lancamentos({ faturas, filtros, setFiltros }: Props) {
   const notificar = useToast()
   const { clientes, empresas, hoje, nomeDoCliente } = useCadastrosDaCobranca()
-  const { empresaSelecionada } = useEmpresa()
-  const { nomeExibicao, corPrimaria, logoDataUrl } = useIdentidadeVisual()
+  const marca = useMarcaDoFinanceiro()
   const { acoesDe, janelas } = useAcoesDaFatura()
   const { nomeDaCategoria } = usePlanoDeContas()
   const { centros } = useCentrosDeCusto()
@@ -94,11 +91,7 @@ export function Lancamentos({ faturas, filtros, setFiltros }: Props) {
       nomeDoCliente: fatura => nomeDoCliente(fatura.clienteId),
       aging: idades.map(({ rotulo, centavos }) => ({ rotulo, valorCentavos: centavos })),
       filtros: descreverFiltros(filtros, nomeDoCliente, buscada),
-      marca: {
-        ...marcaDoPapelFinanceiro(empresaDe(empresaSelecionada) ?? { nome: nomeExibicao }),
-        cor: corPrimaria,
-        logoDataUrl,
-      },
+      marca,
     })
     const erro = abrirPapel(html, 'o relatório')
     if (erro) notificar(erro, 'error')

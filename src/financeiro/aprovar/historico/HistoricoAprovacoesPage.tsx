@@ -19,8 +19,8 @@ import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
-import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro } from '@/sessao/erros/frases'
+import { useMarcaDoFinanceiro } from '@/shell/identidade/useMarcaDoFinanceiro'
 import { useNomeDaEmpresa } from '../useNomeDaEmpresa'
 import {
   asMaisNovasPrimeiro,
@@ -50,9 +50,9 @@ const SEM_FILTROS = { busca: '', tipo: '', decisao: '', pessoa: '', empresa: '',
 export function HistoricoAprovacoesPage() {
   const mostrarPapel = useImprimir()
   const nomeDaEmpresa = useNomeDaEmpresa()
-  const empresa = useEmpresa().empresasVisiveis[0]?.nome
   const [periodo, setPeriodo] = usePeriodoRapido()
   const [filtros, filtrar] = useFiltrosDaTela(SEM_FILTROS)
+  const marca = useMarcaDoFinanceiro(filtros.empresa)
   const { data, carregando, erro } = useColecaoConferida(
     'aprovacoes_decisoes',
     onde('dia', '>=', periodo.de),
@@ -89,7 +89,7 @@ export function HistoricoAprovacoesPage() {
     const partes = [descreverPeriodo(periodo), resumoDosFiltros(listas), filtros.busca && `busca: "${filtros.busca}"`]
     const papel = papelDoRelatorioDeAprovacoes({
       decisoes,
-      empresa,
+      marca,
       nomeDaEmpresa,
       recorte: partes.filter(Boolean).join(' · '),
     })

@@ -2,7 +2,8 @@ import { nomeDoRelogio } from '@/data/calendario/fuso'
 import { densidadePelasLinhas, destaquesDoPapel, dinheiroDoPapel, notaDoPapel, secaoDoPapel } from '@/data/papel/blocos'
 import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml } from '@/data/papel/html'
-import { agoraNoPapel, diaDaGeracao, marcaDoPapelFinanceiro } from '@/data/papel/papelFinanceiro'
+import type { MarcaDoPapel } from '@/data/papel/layouts'
+import { agoraNoPapel, diaDaGeracao } from '@/data/papel/papelFinanceiro'
 import { comApoio, tabelaDeRegistros } from '@/data/papel/tabelaDeRegistros'
 import {
   asMaisNovasPrimeiro,
@@ -20,7 +21,7 @@ import type { DecisaoDeAprovacao } from './tipos'
 interface Relatorio {
   decisoes: readonly DecisaoDeAprovacao[]
   recorte: string
-  empresa?: string
+  marca: MarcaDoPapel
   nomeDaEmpresa: (id: string) => string
 }
 
@@ -66,14 +67,14 @@ const tabelaDasDecisoes = ({ decisoes, nomeDaEmpresa }: Relatorio) =>
   )
 
 export function papelDoRelatorioDeAprovacoes(relatorio: Relatorio): string {
-  const { decisoes, recorte, empresa } = relatorio
+  const { decisoes, recorte, marca } = relatorio
   const titulo = 'Relatório de aprovações'
   return montarPapel({
     relatorio: 'relatorio-aprovacoes',
     titulo,
     tituloJanela: titulo,
     identificacao: diaDaGeracao(),
-    marca: marcaDoPapelFinanceiro({ nome: empresa }),
+    marca,
     corpo: [
       destaquesDoPapel(destaquesDasDecisoes(resumoDasDecisoes(decisoes))),
       secaoDoPapel('Recorte', escaparHtml(recorte)),

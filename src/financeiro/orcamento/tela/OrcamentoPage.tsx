@@ -4,7 +4,6 @@ import { useSearchParams } from 'react-router'
 import { ehMes } from '@/data/calendario/dias'
 import { useHoje } from '@/data/calendario/useHoje'
 import { useImprimir } from '@/data/papel/useImprimir'
-import { useMarcaDoFinanceiro } from '@/data/papel/useMarcaDoFinanceiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
@@ -14,6 +13,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
 import { limitesDe } from '@/sessao/permissoes/limites'
+import { useMarcaDoFinanceiro } from '@/shell/identidade/useMarcaDoFinanceiro'
 import { AvisoDeParteDosClientes } from '../../AvisoDeParteDosClientes'
 import { AvisoSemEmpresa } from '../../AvisoSemEmpresa'
 import { lancaDespesas } from '../../direitos'
@@ -28,7 +28,8 @@ const ABAS = { categorias: 'Categorias', limites: 'Limites de gasto' }
 
 export function OrcamentoPage() {
   const { ator } = useAuth()
-  const marca = useMarcaDoFinanceiro()
+  // O orçamento é um só, do grupo inteiro, esteja que empresa estiver escolhida no topo.
+  const marca = useMarcaDoFinanceiro('')
   const notify = useToast()
   const mostrarPapel = useImprimir()
   const [busca, setBusca] = useSearchParams()

@@ -1,5 +1,4 @@
 import { useState } from 'react'
-import { marcaDoPapelFinanceiro } from '@/data/papel/papelFinanceiro'
 import { useImprimir } from '@/data/papel/useImprimir'
 import { pluralizar } from '@/data/texto/basico'
 import { AlertaRecolhivel } from '@/data/ui/avisos/AlertaRecolhivel'
@@ -14,6 +13,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
+import { useMarcaDoFinanceiro } from '@/shell/identidade/useMarcaDoFinanceiro'
 import { AvisoDeParteDosClientes } from '../../AvisoDeParteDosClientes'
 import { AvisoSemEmpresa } from '../../AvisoSemEmpresa'
 import { papelFluxoDeCaixa } from '../../papeis/papelFluxoDeCaixa'
@@ -55,6 +55,7 @@ export function FluxoCaixaPage() {
   const { ator } = useAuth()
   const { empresaSelecionada } = useEmpresa()
   const mostrarPapel = useImprimir()
+  const marca = useMarcaDoFinanceiro()
   const [dias, setDias] = useState(30)
   const [comAtrasos, setComAtrasos] = useState(true)
   const [deFora, setDeFora] = useState<ReadonlySet<string> | null>(null)
@@ -67,13 +68,11 @@ export function FluxoCaixaPage() {
 
   function imprimir() {
     if (!caixa) return
-    const escolhida = leitura.empresas.find(({ id }) => id === empresaSelecionada)
     const filtros = [
       `Horizonte: ${dias} dias`,
       comAtrasos ? 'Considerando o atraso típico de cada cliente' : 'Sem simular atraso de cliente',
       recorteDaEmpresa(ator, empresaSelecionada, leitura.empresas),
     ]
-    const marca = marcaDoPapelFinanceiro(escolhida ?? leitura.empresas[0])
     mostrarPapel(papelFluxoDeCaixa({ ...caixa, filtros, marca }), 'o relatório')
   }
 

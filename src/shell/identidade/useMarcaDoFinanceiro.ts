@@ -1,0 +1,30 @@
+import { useCollection } from '@/data/leituras/ganchos'
+import type { MarcaDoPapel } from '@/data/papel/layouts'
+import { marcaDoPapelFinanceiro } from '@/data/papel/papelFinanceiro'
+import { paraComparar } from '@/data/texto/basico'
+import { useAuth } from '@/sessao/contexto'
+import { useEmpresa } from '@/sessao/empresa'
+import { limitesDe } from '@/sessao/permissoes/limites'
+import { useIdentidadeVisual } from './useIdentidadeVisual'
+
+/**
+ * A marca de um papel que soma ou lista: a da empresa de que ele trata, que é a escolhida no topo se ninguém disser outra. O que é
+ * de várias ("") sai em nome do grupo, sem o CNPJ de nenhuma.
+ */
+export function useMarcaDoFinanceiro(empresaId?: string): MarcaDoPapel {
+  const { ator } = useAuth()
+  const { empresaSelecionada, empresasVisiveis } = useEmpresa()
+  const { data: empresas } = useCollection('empresas')
+  const { nomeExibicao, nomeDaEmpresa } = useIdentidadeVisual()
+
+  const unica = empresasVisiveis.length === 1 ? empresasVisiveis[0]!.id : ''
+  const pedida = (empresaId ?? empresaSelecionada) || unica
+  const empresa = empresas.find(({ id }) => id === pedida)
+  if (empresa) return marcaDoPapelFinanceiro(empresa)
+
+  // Enquanto ninguém digita o nome do grupo, o que se mostra é o de uma das empresas, que pode nem ser das que a pessoa vê.
+  const deUmaSo = [nomeDaEmpresa, ...empresas.map(({ nome }) => nome)].map(paraComparar)
+  if (!deUmaSo.includes(paraComparar(nomeExibicao))) return marcaDoPapelFinanceiro({ nome: nomeExibicao })
+  const veTodas = !ator || !limitesDe(ator).empresas.length
+  return marcaDoPapelFinanceiro({ nome: veTodas ? 'Todas as empresas do grupo' : 'Uma parte do grupo' })
+}
