@@ -181,10 +181,10 @@ it('a nota de fora pede o dia, e sem número se apaga inteira', () => {
   })
 })
 
-it('exporta os reais com ponto', () =>
+it('exporta os reais com vírgula', () =>
   expect(linhaCsvDeContaAReceber(FATURA, 'Sol', '2026-11-13')).toMatchObject({
     Referencia: 'Avulsa',
-    Valor_R$: '1234.50',
+    Valor_R$: '1234,50',
     Recebido_R$: '',
     Status: 'Vencida',
   }))

@@ -1,6 +1,5 @@
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
-import type { LinhaDeCsv } from '@/data/csv/csv'
-import { decimalDosCentavos } from '@/data/texto/dinheiro'
+import { centavosParaCsv, type LinhaDeCsv } from '@/data/csv/csv'
 import { ehNumero, paraCentavos } from '../fatura/leitura'
 import { lerSituacaoDaFatura } from '../fatura/situacaoDaFatura'
 import type { Fatura } from '../tipos'
@@ -21,7 +20,7 @@ export function notaFiscalExterna(digitada: {
   return { patch: { numeroNotaFiscal: numero, serieNotaFiscal: numero && serie, dataNotaFiscal: numero && dia } }
 }
 
-const emReais = (centavos: unknown): string => (ehNumero(centavos) ? decimalDosCentavos(paraCentavos(centavos)) : '')
+const emReais = (centavos: unknown): string => (ehNumero(centavos) ? centavosParaCsv(paraCentavos(centavos)) : '')
 
 export const linhaCsvDeContaAReceber = (fatura: Fatura, nomeDoCliente: string, hoje: Dia): LinhaDeCsv => ({
   Cliente: nomeDoCliente,

@@ -24,7 +24,8 @@ export const linhasCsvDasNotas = (notas: readonly NotaFiscalServico[], nomes: No
     'ISS retido': simOuNao(valores.issRetido),
     'Total retido': centavosParaCsv(valores.totalRetidoCentavos),
     Líquido: centavosParaCsv(valores.liquidoCentavos),
-    'Chave de acesso': nota.chaveAcesso ?? '',
+    // Sem o apóstrofo, a planilha lê os 50 algarismos como um número, e só guarda os primeiros 15.
+    'Chave de acesso': nota.chaveAcesso ? `'${nota.chaveAcesso}` : '',
     'Criada em': diaNoFuso(nota.criadaEm),
     'Autorizada em': diaNoFuso(nota.autorizadaEm),
     'Motivo (rejeição)': motivoRejeicao ? `${motivoRejeicao.codigo} — ${motivoRejeicao.texto}` : '',

@@ -120,7 +120,10 @@ test('tirar um filtro gasta o "ver" e deixa o resto do endereço', () => {
 })
 
 test('a planilha e a prévia dizem o líquido da fatura', () => {
-  expect(linhasCsvDasNotas([nota()], nomes)).toMatchObject([{ 'NFS-e': '', 'ISS retido': 'sim', Líquido: '7935,00' }])
+  expect(linhasCsvDasNotas([nota(), nota({ chaveAcesso: '33' })], nomes)).toMatchObject([
+    { 'NFS-e': '', 'ISS retido': 'sim', Líquido: '7935,00', 'Chave de acesso': '' },
+    { 'Chave de acesso': "'33" },
+  ])
   const { tomador, ...resto } = nota()
   const papel = papelDaPreviaDaNota({
     nota: { ...resto, tomador: { ...tomador, razaoSocial: '<i>Beta' } },

@@ -4,7 +4,8 @@ import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Locator, type Page } from '@playwright/test'
 import { SERVICOS } from '@/cadastro/demonstracao/empresas'
 import { centavosDoTexto } from '@/data/calendario/textos'
-import { decimalDosCentavos, formatarCentavos, formatarCentavosSemMoeda } from '@/data/texto/dinheiro'
+import { centavosParaCsv } from '@/data/csv/csv'
+import { formatarCentavos, formatarCentavosSemMoeda } from '@/data/texto/dinheiro'
 
 percurso.use({ agora: '2026-11-30 18:00' })
 
@@ -46,7 +47,7 @@ percurso('o resultado é o mesmo na tabela, nas análises, no papel e na planilh
     await papel.close()
     const [planilha] = await Promise.all([pagina.waitForEvent('download'), tocar(pagina, 'Exportar CSV')])
     const linhas = (await readFile(await planilha.path(), 'utf8')).split('\r\n')
-    expect(linhas.find(uma => uma.includes(rotulo))).toContain(`"${decimalDosCentavos(resultado)}"`)
+    expect(linhas.find(uma => uma.includes(rotulo))).toContain(`"${centavosParaCsv(resultado)}"`)
     await pagina.getByRole('radio', { name: 'Análises' }).click()
     await expect(pagina.getByText('Resultado antes dos tributos', { exact: true }).locator('..')).toContainText(
       formatarCentavos(resultado),

@@ -412,7 +412,7 @@ test('na planilha, colunas de mesmo nome não se apagam e os anos ficam no lugar
       .split('\r\n')
   expect(csv(montar('dre', 'passo=ano', { faturas: [fatura('2025-01', 123_456)] })).slice(0, 2)).toEqual([
     'Codigo;Conta;2025;2025 AV%',
-    '1;Receita bruta;1234.56;100',
+    '1;Receita bruta;1234,56;100',
   ])
   expect(csv(montar('dre', 'eixo=posto', { despesas: [VALES], nomeDe: () => 'Portaria' }))[0]).toContain(
     'Portaria;Portaria AV%;Portaria (2);',

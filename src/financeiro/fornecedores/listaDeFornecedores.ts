@@ -1,10 +1,9 @@
 import { type Dia, somarDias } from '@/data/calendario/dias'
-import { dataParaCsv, type LinhaDeCsv } from '@/data/csv/csv'
+import { centavosParaCsv, dataParaCsv, type LinhaDeCsv } from '@/data/csv/csv'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
 import type { Despesa } from '@/data/lancamentos/despesa'
 import { compararTexto } from '@/data/texto/basico'
-import { decimalDosCentavos } from '@/data/texto/dinheiro'
 import { formatarCnpj, formatarCpf, tipoDoDocumento } from '@/data/texto/documento'
 import type { PosicaoDoFornecedor } from '../papeis/papelPosicaoFornecedores'
 import { pagamentosDaDespesa, saldoAPagar } from '../saldoDaDespesa'
@@ -91,8 +90,8 @@ export const linhasDoCsvDeFornecedores = (
     ...Object.fromEntries(
       TIPOS_DE_CERTIDAO.map(({ id }) => [`Validade_${id}`, dataParaCsv(validadeDaCertidao(fornecedor, id))]),
     ),
-    Total_Gasto_R$: resumos ? decimalDosCentavos(resumoDe(fornecedor, resumos).totalCentavos) : '',
-    Em_Aberto_R$: resumos ? decimalDosCentavos(resumoDe(fornecedor, resumos).emAbertoCentavos) : '',
+    Total_Gasto_R$: resumos ? centavosParaCsv(resumoDe(fornecedor, resumos).totalCentavos) : '',
+    Em_Aberto_R$: resumos ? centavosParaCsv(resumoDe(fornecedor, resumos).emAbertoCentavos) : '',
   }))
 
 export const documentoDoFornecedor = ({ cnpj }: Fornecedor): string =>

@@ -1,4 +1,4 @@
-import { decimalDosCentavos } from '@/data/texto/dinheiro'
+import { centavosParaCsv } from '@/data/csv/csv'
 import type { ResumoDoDfc } from '../resumos/montarDfc'
 
 export const CAMPOS_DO_DFC = [
@@ -14,6 +14,6 @@ export const planilhaDoDfc = ({ meses }: ResumoDoDfc) => ({
   nome: `DFC_${meses[0]?.mes}_a_${meses.at(-1)?.mes}`,
   linhas: meses.map(mes => ({
     Mes: mes.mes,
-    ...Object.fromEntries(CAMPOS_DO_DFC.map(({ campo, noCsv }) => [noCsv, decimalDosCentavos(mes[campo])])),
+    ...Object.fromEntries(CAMPOS_DO_DFC.map(({ campo, noCsv }) => [noCsv, centavosParaCsv(mes[campo])])),
   })),
 })

@@ -1,6 +1,5 @@
 import type { Mes } from '@/data/calendario/dias'
 import { centavosParaCsv } from '@/data/csv/csv'
-import { decimalDosCentavos } from '@/data/texto/dinheiro'
 import { type LinhaDoConfronto, leituraPrevistoRealizado } from '../../margens/previstoRealizado'
 import type { NomeNoEixo } from '../motor/colunas'
 import type { ResultadoDaDre, ResumoDaDre } from '../resumos/montarDre'
@@ -10,7 +9,7 @@ function linhasDoEscopo(escopo: string, resumo: ResumoDaDre) {
     Escopo: escopo,
     Linha: nome,
     Grupo: grupo,
-    Valor_R$: decimalDosCentavos(centavos),
+    Valor_R$: centavosParaCsv(centavos),
   })
   return [
     linha('Receita bruta', 'receita', resumo.receitaBrutaCentavos),

@@ -1,5 +1,4 @@
-import type { LinhaDeCsv } from '@/data/csv/csv'
-import { decimalDosCentavos } from '@/data/texto/dinheiro'
+import { centavosParaCsv, type LinhaDeCsv } from '@/data/csv/csv'
 import { idDaContaDaLinha, type LinhaDaDespesa } from '../../rateio'
 import { valorDoDestino } from '../destinos'
 import type { NomesDasDespesas } from '../useCadastrosDasDespesas'
@@ -13,7 +12,7 @@ export const linhasDoCsv = (linhas: readonly LinhaDaDespesa[], nomes: NomesDasDe
     Competência: linha.dataCompetencia ?? '',
     Vencimento: linha.dataVencimento ?? '',
     Pagamento: linha.dataPagamento ?? '',
-    Valor_R$: decimalDosCentavos(linha.valorCentavos),
+    Valor_R$: centavosParaCsv(linha.valorCentavos),
     Status: linha.status,
     Nota: linha.referencia ?? '',
     Parte_Do_Rateio: idDaContaDaLinha(linha.id) === linha.id ? '' : 'sim',
