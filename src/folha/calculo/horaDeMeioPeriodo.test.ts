@@ -78,6 +78,24 @@ test('o segundo posto que começa depois de a folha fechar não muda a hora extr
   expect(agora!.r.horaExtra).toBe(mesDe({}, [manha]).zilda.r.horaExtra)
 })
 
+test('a hora extra que o fechamento deixou para o mês seguinte mede-se pela jornada do dia dela', () => {
+  const { zilda } = mesDe(
+    {},
+    [em('a', ['08:00', '12:00']), em('b', ['13:00', '17:00'], { noPostoDesde: '2026-05-29' })],
+    {
+      folhas_fechadas: [
+        {
+          ...{ id: '2026-05__e1', competencia: '2026-05', empresaId: 'e1', apuradoAte: '2026-05-27' },
+          linhasGuardadas: { versao: 'v', total: 0 },
+        },
+      ],
+      pontos: batidasDoTexto('E08:00 S13:00', '2026-05-28').map(batida => ({ ...batida, funcionarioId: 'zilda' })),
+      lancamentos_previa: [],
+    },
+  )
+  expect(zilda.r.minutosHoraExtra).toBe(60)
+})
+
 test('a hora dela é a mesma na média das férias, do 13º e da saída, e na rubrica por horas, e a explicação diz por quanto se dividiu', () => {
   const escalas = [em('b', ['08:00', '13:00'])]
   const { contexto, zilda } = mesDe({}, escalas)

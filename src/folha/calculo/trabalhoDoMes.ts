@@ -79,13 +79,13 @@ export function turnosDaFolha(
 export function jornadaDoTrabalho(
   mes: Mes,
   { escalaInfo, calendario }: Pick<FrequenciaDaPessoa, 'escalaInfo' | 'calendario'>,
-): Omit<TrabalhoDoMes, 'turnos'> {
+) {
   const jornada = jornadaComHorario(escalaInfo, diaDeReferencia(mes))
   return {
     jornada: cargaDaEscala(jornada),
     jornada12x36: escalaDe12Horas(jornada.tipoJornada),
-    doze36NoDia: dia => escalaDe12Horas(jornadaNaData(escalaInfo, dia).tipoJornada),
-    previstoDoDia: dia => cargaDoDia(escalaInfo, dia),
+    doze36NoDia: (dia: Dia) => escalaDe12Horas(jornadaNaData(escalaInfo, dia).tipoJornada),
+    previstoDoDia: (dia: Dia) => cargaDoDia(escalaInfo, dia),
     feriados: calendario.feriados,
     diasDeRepouso: calendario.diasDeRepouso,
   }
@@ -200,8 +200,13 @@ export function apurarParaAFolha(contexto: ContextoDaFolha, func: Funcionario, p
     }
   }
   const doMes = trecho(competencia, dia => !corte || dia <= corte)
-  const sobrou = desde < `${competencia}-01`
-  const trechos = sobrou ? [trecho(mesAnterior(competencia), dia => dia >= desde), doMes] : [doMes]
+  const anterior = mesAnterior(competencia)
+  const sobrou = desde < `${competencia}-01` ? trecho(anterior, dia => dia >= desde) : null
+  const trechos = sobrou ? [sobrou, doMes] : [doMes]
+  const jornada = jornadaDoTrabalho(competencia, doMes.frequencia)
+  // Os dias que sobraram do mês anterior medem-se pela jornada de então.
+  const deAntes = sobrou && jornadaDoTrabalho(anterior, sobrou.frequencia)
+  const noDia = (dia: Dia) => (deAntes && dia.startsWith(anterior) ? deAntes : jornada)
 
   return {
     frequencia: doMes.frequencia,
@@ -210,7 +215,9 @@ export function apurarParaAFolha(contexto: ContextoDaFolha, func: Funcionario, p
     semBatidasAntesDoRelogio: trechos.flatMap(({ semBatidasAntesDoRelogio }) => semBatidasAntesDoRelogio),
     noitesSemBatidas: trechos.flatMap(({ noitesSemBatidas }) => noitesSemBatidas),
     trabalho: {
-      ...jornadaDoTrabalho(competencia, doMes.frequencia),
+      ...jornada,
+      doze36NoDia: dia => noDia(dia).doze36NoDia(dia),
+      previstoDoDia: dia => noDia(dia).previstoDoDia(dia),
       turnos: trechos.flatMap(({ turnos }) => turnos),
       feriados: new Set(trechos.flatMap(({ frequencia }) => [...frequencia.calendario.feriados])),
     },
