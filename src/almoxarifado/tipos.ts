@@ -247,6 +247,8 @@ export interface PapelDeDesmobilizacao {
   postoNome: string
   clienteId: string | null
   clienteNome: string | null
+  /** A do grupo que servia o posto quando o papel saiu: o contrato pode passar a outra, e com data de antes. */
+  empresaId?: string
   itens: ItemDoPapel[]
   totalItens: number
   totalEmpresaCentavos: number

@@ -1,3 +1,4 @@
+import { hoje } from '@/data/calendario/fuso'
 import { dataHoraBr } from '@/data/calendario/textos'
 import { abrirPapel, papelNaPropriaTela } from '@/data/papel/abrir'
 import {
@@ -14,6 +15,7 @@ import { escaparHtml } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { type ColunaDeRegistros, tabelaDeRegistros } from '@/data/papel/tabelaDeRegistros'
 import type { TermoDoLote } from '../bens/moverEmLote'
+import type { MarcaDe } from '../dados/useMarcaDaEmpresa'
 import type { RegrasDoPatrimonio } from '../patrimonio/regrasDoPatrimonio'
 import { fraseDoRostoNoPapel, resumoDaComprovacao } from '../saldos/comprovacao'
 import type { Ativo } from '../tipos'
@@ -243,10 +245,10 @@ export function termoDosBens(dados: DadosDoTermoDeVarios): string {
 
 export interface ContextoDoTermo {
   /** O que a tela já sabe de cada um, para quando a ficha não se consegue ler. */
-  pessoas: readonly { id: string; matricula?: string | null; cargo?: string | null }[]
+  pessoas: readonly { id: string; matricula?: string | null; cargo?: string | null; empresaId?: string | null }[]
   entreguePor?: string | null
   termoTexto?: string | null
-  marca: MarcaDoPapel
+  marcaDe: MarcaDe
 }
 
 /** O termo dos bens que acabaram de mudar de mãos. Chama-se no clique; responde a frase do que não deu certo, ou nulo. */
@@ -256,17 +258,18 @@ export async function imprimirTermoDoLote(
 ): Promise<string | null> {
   const janela = papelNaPropriaTela() ? null : window.open('', '_blank')
   const { itens, pessoaId, pessoaNome, posto, observacao, assinatura, confirmacao } = termo
-  const { matricula, cargo } = contexto.pessoas.find(({ id }) => id === pessoaId) ?? {}
-  const ficha = await lerQuemRecebe(pessoaId).catch(() => null)
+  const { matricula, cargo: funcao, empresaId } = contexto.pessoas.find(({ id }) => id === pessoaId) ?? {}
+  const ficha = await lerQuemRecebe(pessoaId, hoje()).catch(() => null)
+  const pessoa = { matricula, funcao, empresaId, ...ficha, nome: pessoaNome }
   const html = termoDosBens({
     itens,
-    pessoa: { matricula, funcao: cargo, ...ficha, nome: pessoaNome },
+    pessoa,
     posto,
     observacao,
     assinaturaDataUrl: assinatura,
     entreguePor: contexto.entreguePor,
     texto: contexto.termoTexto,
-    marca: contexto.marca,
+    marca: contexto.marcaDe(pessoa.empresaId),
     agoraMs: Date.now(),
     confirmacao: confirmacaoDoTermo(confirmacao, !!assinatura),
   })

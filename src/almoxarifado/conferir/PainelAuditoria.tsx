@@ -1,11 +1,13 @@
+import { recusarSe } from '@nuvem/comum/erros'
 import { type ReactNode, useMemo, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { postosAtivos } from '@/cadastro/organizacao/situacaoDoPosto'
+import { diaNoFuso } from '@/data/calendario/fuso'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
-import { papelNaPropriaTela } from '@/data/papel/abrir'
+import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
@@ -17,8 +19,9 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { useAuth } from '@/sessao/contexto'
 import { atorPode, cadastraNaTela } from '@/sessao/permissoes/ator'
 import { semPermissaoDeEstoque } from '@/sessao/permissoes/decidir'
+import { useCabecalhoDoAlmox } from '../dados/useCabecalhoDoAlmox'
 import { useLugaresDoAlmox } from '../dados/useLugaresDoAlmox'
-import { useMarcaDoPatrimonio } from '../dados/useMarcaDoPatrimonio'
+import { useMarcaDoPosto } from '../dados/useMarcaDoPosto'
 import type { Ativo, AuditoriaDePosto } from '../tipos'
 import {
   descreverInesperado,
@@ -229,17 +232,21 @@ function EscolhaDoLugar({ ativos, conferencia }: PropsDaEscolha) {
 
 /** A conferência dos bens de um posto, ou do almoxarifado, pelas etiquetas deles. */
 export function PainelAuditoria() {
-  const notificar = useToast()
-  const marca = useMarcaDoPatrimonio()
+  const { gravar } = useGravacao()
+  const daCasa = useCabecalhoDoAlmox()
+  const { marcaDoPosto, leitura: daMarca } = useMarcaDoPosto()
   const lidos = useCollection('ativos')
   const conferencia = useAuditoria(lidos.data)
   const { auditoria } = conferencia
 
-  function imprimir(sessao: AuditoriaDePosto) {
-    const janela = papelNaPropriaTela() ? null : window.open('', '_blank')
-    const frase = abrirPapelDaAuditoria({ sessao, resultado: resultadoDaAuditoria(sessao), marca, janela })
-    if (frase) notificar(frase, 'error')
-  }
+  const abrirPapel = useDepoisDeLer(daMarca, (sessao: AuditoriaDePosto) => {
+    const { postoId, clienteId, abertaEm } = sessao
+    // O almoxarifado é de todas as empresas.
+    const marca = ehOAlmoxarifado(postoId) ? daCasa : marcaDoPosto({ postoId, clienteId, data: diaNoFuso(abertaEm) })
+    recusarSe(abrirPapelDaAuditoria({ sessao, resultado: resultadoDaAuditoria(sessao), marca }))
+    return null
+  })
+  const imprimir = (sessao: AuditoriaDePosto) => void gravar(() => abrirPapel(sessao), 'imprimir a auditoria')
 
   const { carregando, erro } = estadoDasLeituras(lidos)
   if (erro) return <ErroComTentar mensagem={`Não consegui ler os bens: ${erro}`} />

@@ -25,8 +25,6 @@ export interface PapelDaAuditoria {
   sessao: AuditoriaDePosto
   resultado: ResultadoDaAuditoria
   marca: MarcaDoPapel
-  /** A que se abriu no clique. */
-  janela?: Window | null
 }
 
 const COLUNAS: readonly ColunaDeRegistros<ItemEsperadoDaAuditoria>[] = [
@@ -94,4 +92,4 @@ function papelDaAuditoria({ sessao, resultado, marca }: PapelDaAuditoria): strin
 
 /** A frase do que não deu certo, ou nulo. */
 export const abrirPapelDaAuditoria = (papel: PapelDaAuditoria): string | null =>
-  abrirPapel(papelDaAuditoria(papel), 'a auditoria do posto', papel.janela)
+  abrirPapel(papelDaAuditoria(papel), 'a auditoria do posto')

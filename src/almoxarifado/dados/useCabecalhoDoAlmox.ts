@@ -1,18 +1,23 @@
 import { useMemo } from 'react'
 import { useCollection } from '@/data/leituras/ganchos'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
+import { formatarCnpj } from '@/data/texto/documento'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
-import { marcaDoPatrimonio } from './useMarcaDoPatrimonio'
 
-/** O cabeçalho de um papel do material: o da empresa pedida ou, sem ela, o da primeira em uso. */
-export function useCabecalhoDoAlmox(empresaId?: string | null): MarcaDoPapel {
+/**
+ * O cabeçalho das listas do material e dos bens, que são de todas as empresas do grupo: o da primeira em uso. O que alguém assina
+ * leva a marca de `useMarcaDaEmpresa` ou de `useMarcaDoPosto`.
+ */
+export function useCabecalhoDoAlmox(): MarcaDoPapel {
   const { data: empresas } = useCollection('empresas')
-  const identidade = useIdentidadeVisual()
+  const { nomeExibicao, slogan, corPrimaria, logoDataUrl } = useIdentidadeVisual()
   return useMemo(() => {
-    const pedida = empresas.find(({ id }) => id === empresaId)
-    return marcaDoPatrimonio(pedida ? [pedida] : empresas, {
-      ...identidade,
-      nomeExibicao: identidade.nomeExibicao || 'Almoxarifado',
-    })
-  }, [empresas, identidade, empresaId])
+    const empresa = empresas.find(({ ativo }) => ativo !== false) ?? empresas[0]
+    return {
+      empresa: empresa?.nome || nomeExibicao,
+      sublinha: empresa?.cnpj ? `CNPJ ${formatarCnpj(empresa.cnpj)}` : slogan || null,
+      cor: corPrimaria,
+      logoDataUrl: logoDataUrl || null,
+    }
+  }, [empresas, nomeExibicao, slogan, corPrimaria, logoDataUrl])
 }

@@ -15,9 +15,9 @@ import { motivoDoErro } from '@/sessao/erros/frases'
 import { podeLerFichaCompleta } from '@/sessao/permissoes/direitos'
 import type { PosseComPosto } from '../dados/quemTemOQue'
 import { posseComPostos } from '../dados/quemTemOQue'
-import { useCabecalhoDoAlmox } from '../dados/useCabecalhoDoAlmox'
 import type { CadastroDoAlmox } from '../dados/useCadastroDoAlmox'
 import { useLugaresDoAlmox } from '../dados/useLugaresDoAlmox'
+import { useMarcaDaEmpresa } from '../dados/useMarcaDaEmpresa'
 import { MiniaturaDoItem } from '../itens/MiniaturaDoItem'
 import { dataDoAlmox, quantidadeComUnidade } from '../itens/textosDoItem'
 import { DetalheDoDocumento } from '../movimentar/DetalheDoDocumento'
@@ -73,7 +73,7 @@ export function PessoaNoEpi({ pessoa, cadastro, aoVoltar }: Props) {
   const { ator, role, permissoes, isSuperAdmin } = useAuth()
   const notificar = useToast()
   const dia = hoje()
-  const marca = useCabecalhoDoAlmox(empresaId)
+  const marca = useMarcaDaEmpresa()(empresaId)
   const lugares = useLugaresDoAlmox()
   const leFicha = podeLerFichaCompleta(role, permissoes, isSuperAdmin)
   const { data: cadastroDela, carregando: lendoCadastro } = useDoc(leFicha ? 'funcionarios' : 'funcionarios_quadro', id)

@@ -1,13 +1,15 @@
+import { recusarSe } from '@nuvem/comum/erros'
 import { FileDown, Printer } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { porQueNaoAparece } from '@/data/leituras/estado'
 import { useDoc } from '@/data/leituras/ganchos'
+import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { ParaConferir } from '@/data/offline/ParaConferir'
 import { juntarClasses } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
-import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
 import { Gaveta } from '@/data/ui/janelas/Gaveta'
@@ -21,8 +23,8 @@ import { atorPode } from '@/sessao/permissoes/ator'
 import { imprimirComprovante, pdfDoComprovante } from '../comprovar/comprovante'
 import { FotoDoMomento } from '../comprovar/FotoDoMomento'
 import { podeVerValoresDoAlmox } from '../dados/podeVerValoresDoAlmox'
-import { useCabecalhoDoAlmox } from '../dados/useCabecalhoDoAlmox'
 import type { CadastroDoAlmox } from '../dados/useCadastroDoAlmox'
+import { useMarcaDoDocumento } from '../dados/useMarcaDoDocumento'
 import { CamposEmPares } from '../itens/CamposEmPares'
 import { MiniaturaDoItem } from '../itens/MiniaturaDoItem'
 import { dataDoAlmox, dataHoraDoAlmox, dinheiroDoAlmox, unidadeNoPlural } from '../itens/textosDoItem'
@@ -160,9 +162,9 @@ interface PropsDoDocumento extends Omit<Props, 'id'> {
 
 function Documento({ documento, recem, cadastro, aoAbrir, aoFechar }: PropsDoDocumento) {
   const { ator } = useAuth()
-  const notificar = useToast()
+  const { gravar } = useGravacao()
   const { tipo, destino, assinatura, confirmacaoFacial, fotoComprovacao, estornadoPor, estornaDocumentoId } = documento
-  const marca = useCabecalhoDoAlmox(destino?.tipo === 'pessoa' ? destino.empresaId : null)
+  const { marca, leitura } = useMarcaDoDocumento(documento)
   const [estornando, setEstornando] = useState(false)
   const veValores = podeVerValoresDoAlmox(ator)
   const podeEstornar =
@@ -175,14 +177,14 @@ function Documento({ documento, recem, cadastro, aoAbrir, aoFechar }: PropsDoDoc
   })
   const pedido = { documento, marca, comValores: veValores }
 
-  async function imprimir() {
-    const problema = await imprimirComprovante(pedido)
-    if (problema) notificar(problema, 'error')
-  }
-  const baixarPdf = () =>
-    pdfDoComprovante(pedido).catch((erro: unknown) =>
-      notificar(`Não consegui montar o comprovante: ${motivoDoErro(erro)}.`, 'error'),
-    )
+  const imprimir = useDepoisDeLer(leitura, async () => {
+    recusarSe(await imprimirComprovante(pedido))
+    return null
+  })
+  const baixarPdf = useDepoisDeLer(leitura, async () => {
+    await pdfDoComprovante(pedido).catch(erro => recusarSe(`Não consegui montar o comprovante: ${motivoDoErro(erro)}.`))
+    return null
+  })
 
   const campos: [string, ReactNode][] = [
     ['Quando', dataHoraDoAlmox(documento.quando)],
@@ -211,10 +213,10 @@ function Documento({ documento, recem, cadastro, aoAbrir, aoFechar }: PropsDoDoc
               Estornar
             </Botao>
           )}
-          <Botao variante="secundario" icone={<FileDown aria-hidden size={16} />} onClick={baixarPdf}>
+          <Botao variante="secundario" icone={<FileDown aria-hidden size={16} />} onClick={() => gravar(baixarPdf)}>
             PDF
           </Botao>
-          <Botao icone={<Printer aria-hidden size={16} />} onClick={imprimir}>
+          <Botao icone={<Printer aria-hidden size={16} />} onClick={() => gravar(imprimir)}>
             Imprimir o comprovante
           </Botao>
         </>

@@ -1,8 +1,10 @@
 import { useMemo } from 'react'
+import { empresaNoDia } from '@/cadastro/contrato/empresaDeOrigem'
 import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
 import { postoAtivo } from '@/cadastro/organizacao/situacaoDoPosto'
 import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import { trabalhaSoPorDiaria } from '@/cadastro/vinculo'
+import { useHoje } from '@/data/calendario/useHoje'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
@@ -62,6 +64,7 @@ export function DestinosNoAparelho(): null {
 export function useDestinosDoAlmoxarifado(): DestinosDoAlmoxarifado {
   const { quadro, escalas, lugares } = useLeiturasDosDestinos()
   const { postos: registros, clientes, clientePorId } = lugares
+  const dia = useHoje()
 
   const pessoas = useMemo(() => {
     const lotacoes = lotacaoPrincipalDasPessoas({ escalas, postos: registros, clientes })
@@ -80,11 +83,11 @@ export function useDestinosDoAlmoxarifado(): DestinosDoAlmoxarifado {
           clienteNome: lotacao?.clienteNome ?? null,
           freelancer: trabalhaSoPorDiaria(ficha, escalasDe.get(ficha.id) ?? []),
           desligado: !estaAtivaEm(ficha),
-          empresaId: ficha.empresaId || null,
+          empresaId: empresaNoDia(ficha, dia) || null,
         }
       })
       .sort((a, b) => compararTexto(a.nome, b.nome))
-  }, [quadro.data, escalas, registros, clientes])
+  }, [quadro.data, escalas, registros, clientes, dia])
 
   const postos = useMemo(
     () =>

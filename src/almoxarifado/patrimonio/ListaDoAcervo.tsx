@@ -13,7 +13,7 @@ import { useMarcados } from '@/data/ui/listas/useMarcados'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { contarFiltrosAtivos, filtrarAtivos, recorteDaSelecao } from '../bens/filtrarAtivos'
 import { abrirPosicaoDoPatrimonio } from '../bens/papeisDoPatrimonio'
-import { useMarcaDoPatrimonio } from '../dados/useMarcaDoPatrimonio'
+import { useCabecalhoDoAlmox } from '../dados/useCabecalhoDoAlmox'
 import { quantosPorExtenso } from '../saldos/quantidades'
 import type { Ativo } from '../tipos'
 import { abrirRelatorioDoAcervo } from './abrirRelatorioDoAcervo'
@@ -42,7 +42,7 @@ const distintos = (valores: readonly (string | undefined)[]): string[] =>
 
 export function ListaDoAcervo({ acervo, indicadores, aoAbrir, aoMover, aoEtiquetar, aoCadastrar, outras }: Props) {
   const avisar = useToast()
-  const marca = useMarcaDoPatrimonio()
+  const marca = useCabecalhoDoAlmox()
   const marcados = useMarcados()
   const [noEndereco, filtrar] = useFiltrosDaTela(SEM_FILTROS)
   const { ativos, postos, clientes, pessoas, catalogo } = acervo

@@ -8,7 +8,7 @@ import { MovimentoEmLote } from '../bens/MovimentoEmLote'
 import { juntarAoFeito, linhaDoLote, type ResultadoDoLote } from '../bens/moverEmLote'
 import type { ResultadoDoPasso } from '../comprovar/decisaoDoRosto'
 import { imprimirTermoDoLote } from '../comprovar/termo'
-import { useMarcaDoPatrimonio } from '../dados/useMarcaDoPatrimonio'
+import { useMarcaDaEmpresa } from '../dados/useMarcaDaEmpresa'
 import { quantosPorExtenso } from '../saldos/quantidades'
 import type { Ativo } from '../tipos'
 import { regrasDoPatrimonio } from './regrasDoPatrimonio'
@@ -25,7 +25,7 @@ interface Props {
 export function MoverJuntos({ escolhidos, acervo, aoAbrirBem, aoFechar }: Props) {
   const { ator, role, permissoes } = useAuth()
   const avisar = useToast()
-  const marca = useMarcaDoPatrimonio()
+  const marcaDe = useMarcaDaEmpresa()
   const [linhas, setLinhas] = useState(() => escolhidos.map(linhaDoLote))
   const [feito, setFeito] = useState<ResultadoDoLote<ResultadoDoPasso> | null>(null)
   const { ativos, pessoas, postosAbertos, config, fichas } = acervo
@@ -37,7 +37,7 @@ export function MoverJuntos({ escolhidos, acervo, aoAbrirBem, aoFechar }: Props)
       pessoas: fichas,
       entreguePor: ator?.nome,
       termoTexto: config?.termoTexto,
-      marca,
+      marcaDe,
     })
     if (problema) avisar(problema, 'error')
   }

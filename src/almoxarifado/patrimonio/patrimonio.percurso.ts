@@ -1,7 +1,10 @@
 import { navegar, riscar } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
+import { SEMPRE } from '@nuvem/comum/anteriores'
 import { expect, type Page } from '@playwright/test'
+import { VIGILANCIA } from '@/cadastro/demonstracao/empresas'
 import type { Funcionario } from '@/cadastro/tipos'
+import type { Posto } from '@/escalas/tipos'
 import type { Ativo } from '../tipos'
 
 const botao = (pagina: Page, nome: string | RegExp) => pagina.getByRole('button', { name: nome }).last()
@@ -58,7 +61,7 @@ percurso('um rádio se entrega com termo, vai a conserto e volta com o custo', a
   await expect(pagina.getByText('PAT-0014 · Rádio HT')).toBeVisible()
 })
 
-percurso('uma falta se explica, e a custódia reimpressa traz as linhas de quando saiu', async ({ abrir }) => {
+percurso('uma falta se explica, e a custódia reimpressa diz o que disse quando saiu', async ({ abrir, servidor }) => {
   const pagina = await abrir('operacoes', '/app/equipamentos?aba=postos')
   await pagina.getByText('Portaria Principal').click()
   const falta = pagina.getByTitle('Explicar esta falta')
@@ -71,14 +74,18 @@ percurso('uma falta se explica, e a custódia reimpressa traz as linhas de quand
 
   await pagina.getByText('Garagem').click()
   await botao(pagina, 'Emitir custódia').click()
-  const linhas = async (abrirPapel: () => Promise<void>) => {
+  const escrito = async (abrirPapel: () => Promise<void>) => {
     const [papel] = await Promise.all([pagina.waitForEvent('popup'), abrirPapel()])
     await expect(papel.getByText('Geladeira')).toBeVisible()
-    const lidas = await papel.locator('.dados tbody').innerText()
+    const lido = await papel.locator('.topo .marca, .dados tbody').allInnerTexts()
     await papel.close()
-    return lidas
+    return lido
   }
-  const emitidas = await linhas(() => botao(pagina, 'Emitir').click())
+  const emitido = await escrito(() => botao(pagina, 'Emitir').click())
+  expect(emitido[0]).toContain('Maré Clara')
+  const { banco } = servidor.meios
+  const [garagem] = await banco.buscar<Posto>(`${RAIZ}/postos`, { filtros: [['nome', '==', 'Garagem']] })
+  await banco.atualizar(`${RAIZ}/contratos/${garagem!.contratoId}`, { empresaId: VIGILANCIA, valeDesde: SEMPRE })
   await pagina.getByRole('button', { name: /· Geladeira$/ }).click()
   await botao(pagina, 'Mudar de lugar').click()
   const mudanca = janela(pagina, 'Mudar de lugar')
@@ -88,5 +95,5 @@ percurso('uma falta se explica, e a custódia reimpressa traz as linhas de quand
   await expect(mudanca).toBeHidden()
   await botao(pagina, 'Fechar').click()
   await expect(pagina.getByRole('button', { name: /· Geladeira$/ })).toBeHidden()
-  expect(await linhas(() => botao(pagina, 'Reimprimir').click())).toBe(emitidas)
+  expect(await escrito(() => botao(pagina, 'Reimprimir').click())).toEqual(emitido)
 })

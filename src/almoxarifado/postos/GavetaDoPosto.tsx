@@ -21,7 +21,7 @@ import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { cuidaDosPostos } from '@/sessao/permissoes/direitos'
 import { ondeEstaOBem } from '../bens/ondeEstaOBem'
 import { cruzarFaltasComPromessas, rotulosDosMotivosDeFalta, totaisDasFaltas } from '../conferir/patrimonioFaltas'
-import { useMarcaDoPatrimonio } from '../dados/useMarcaDoPatrimonio'
+import { useMarcaDoPosto } from '../dados/useMarcaDoPosto'
 import { SeloDoEstado } from '../patrimonio/SeloDoEstado'
 import type { Acervo } from '../patrimonio/useAcervo'
 import type { PromessaDeFalta } from '../tipos'
@@ -49,7 +49,7 @@ const VIAS = [
 
 export function GavetaDoPosto({ posto, acervo, aoAbrirBem, aoFechar }: Props) {
   const { ator, role, permissoes, isSuperAdmin } = useAuth()
-  const marca = useMarcaDoPatrimonio()
+  const { marcaDoPosto, leitura: daMarca } = useMarcaDoPosto()
   const { gravar, gravando } = useGravacao()
   const explicacoes = useCollection('ativos_faltas', onde('postoId', '==', posto.id))
   const { data: promessas } = explicacoes
@@ -69,23 +69,26 @@ export function GavetaDoPosto({ posto, acervo, aoAbrirBem, aoFechar }: Props) {
 
   const doPapel = useGravacao()
   // Sem as explicações lidas, o papel diria que ninguém explicou falta nenhuma.
-  const imprimir = useDepoisDeLer(leitura, ({ versao, incluirPrazos }: (typeof VIAS)[number]) => {
-    const papel = papelDosEquipamentosDoPosto({
-      versao,
-      incluirPrazos,
-      linhas,
-      consumo,
-      posto,
-      clienteNome,
-      marca,
-      resumo: { ...resumoDoPosto(linhas), ...fonte },
-      responsavel: ator?.nome,
-      hojeISO: dia,
-      agoraMs: Date.now(),
-    })
-    recusarSe(abrirPapel(papel, 'a lista'))
-    return null
-  })
+  const imprimir = useDepoisDeLer(
+    estadoDasLeituras(leitura, daMarca),
+    ({ versao, incluirPrazos }: (typeof VIAS)[number]) => {
+      const papel = papelDosEquipamentosDoPosto({
+        versao,
+        incluirPrazos,
+        linhas,
+        consumo,
+        posto,
+        clienteNome,
+        marca: marcaDoPosto({ postoId: posto.id, data: dia }),
+        resumo: { ...resumoDoPosto(linhas), ...fonte },
+        responsavel: ator?.nome,
+        hojeISO: dia,
+        agoraMs: Date.now(),
+      })
+      recusarSe(abrirPapel(papel, 'a lista'))
+      return null
+    },
+  )
   const encerrar = (promessa: PromessaDeFalta) =>
     gravar(async () => {
       await encerrarPromessa(promessa)

@@ -1,7 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useState } from 'react'
 import type { Dia } from '@/data/calendario/dias'
-import { agoraEmISO } from '@/data/calendario/fuso'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { dataHoraBr } from '@/data/calendario/textos'
 import { updateItem } from '@/data/gravacao/itens'
 import { type EstadoDaLeitura, estadoDasLeituras } from '@/data/leituras/estado'
@@ -22,7 +22,8 @@ import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import type { Posto } from '@/escalas/tipos'
 import { useAuth } from '@/sessao/contexto'
-import { useMarcaDoPatrimonio } from '../dados/useMarcaDoPatrimonio'
+import { useMarcaDaEmpresa } from '../dados/useMarcaDaEmpresa'
+import { useMarcaDoPosto } from '../dados/useMarcaDoPosto'
 import { quantosPorExtenso } from '../saldos/quantidades'
 import type { Ativo, PapelDeDesmobilizacao } from '../tipos'
 import { emitirPapel } from './gravarPosto'
@@ -56,7 +57,7 @@ interface Props {
 /** Os papéis que se assinam com o cliente. Reimpresso, cada um traz as linhas de quando saiu. */
 export function PapeisDoPosto({ posto, clienteNome, ativos, podeEmitir }: Props) {
   const avisar = useToast()
-  const marca = useMarcaDoPatrimonio()
+  const marcaDe = useMarcaDaEmpresa()
   const lidos = useCollection('patrimonio_papeis', onde('postoId', '==', posto.id))
   const { data: papeis } = lidos
   const leitura = estadoDasLeituras(lidos)
@@ -68,6 +69,7 @@ export function PapeisDoPosto({ posto, clienteNome, ativos, podeEmitir }: Props)
     tipo === 'custodia' ? itensEmCustodia(ativos, posto.id) : itensDaDesmobilizacao(gruposParaSair(ativos, posto.id))
 
   function reimprimir(doc: PapelDeDesmobilizacao) {
+    const marca = marcaDe(doc.empresaId)
     const problema = abrirPapelDeDesmobilizacao({ doc, marca, reimpressao: true, agoraMs: Date.now() })
     if (problema) avisar(problema, 'error')
   }
@@ -196,17 +198,19 @@ interface PropsDaEmissao extends Pick<Props, 'posto' | 'clienteNome'> {
 function JanelaDaEmissao({ tipo, itens, posto, clienteNome, papeis, leitura, aoFechar }: PropsDaEmissao) {
   const { ator } = useAuth()
   const avisar = useToast()
-  const marca = useMarcaDoPatrimonio()
+  const marcaDe = useMarcaDaEmpresa()
+  const { empresaDoPosto, leitura: deQuemServe } = useMarcaDoPosto()
   const [responsavel, setResponsavel] = useState(ator?.nome ?? '')
   const [dataPrevista, setDataPrevista] = useState<Dia | ''>('')
   const { gravar, gravando } = useGravacao()
 
   // Sem os que já saíram, não se sabe que versão é esta.
-  const guardar = useDepoisDeLer(leitura, () =>
+  const guardar = useDepoisDeLer(estadoDasLeituras(leitura, deQuemServe), () =>
     emitirPapel({
       tipo,
       posto,
       clienteNome,
+      empresaId: empresaDoPosto({ postoId: posto.id, data: hoje() }),
       itens,
       papeis,
       autor: ator,
@@ -221,7 +225,7 @@ function JanelaDaEmissao({ tipo, itens, posto, clienteNome, papeis, leitura, aoF
     const feito = await gravar(async () => {
       try {
         const doc = await guardar()
-        const problema = abrirPapelDeDesmobilizacao({ doc, marca, agoraMs: Date.now(), janela })
+        const problema = abrirPapelDeDesmobilizacao({ doc, marca: marcaDe(doc.empresaId), agoraMs: Date.now(), janela })
         if (problema) avisar(problema, 'error')
         return `${doc.codigo} emitido.`
       } catch (erro) {

@@ -116,7 +116,7 @@ export const encerrarPromessa = ({ id }: PromessaDeFalta): Promise<void> =>
 
 // Os papéis
 
-interface PedidoDoPapel extends Pick<PapelDeDesmobilizacao, 'tipo' | 'dataPrevista' | 'responsavel'> {
+interface PedidoDoPapel extends Pick<PapelDeDesmobilizacao, 'tipo' | 'empresaId' | 'dataPrevista' | 'responsavel'> {
   posto: Pick<Posto, 'id' | 'nome' | 'clienteId'>
   clienteNome: string | null
   itens: ItemDoPapel[]
@@ -127,7 +127,7 @@ interface PedidoDoPapel extends Pick<PapelDeDesmobilizacao, 'tipo' | 'dataPrevis
 
 /** Grava o papel antes de o mostrar: o que se assina é o que ficou guardado. */
 export async function emitirPapel(pedido: PedidoDoPapel): Promise<PapelDeDesmobilizacao> {
-  const { tipo, posto, clienteNome, itens, papeis, autor, dataPrevista, responsavel } = pedido
+  const { tipo, posto, clienteNome, empresaId, itens, papeis, autor, dataPrevista, responsavel } = pedido
   const { id: novoId } = novoDocumento('patrimonio_papeis')
   const [ultimo] = papeisQueValem(papeis, posto.id, tipo).toSorted((a, b) => b.versao - a.versao)
   const papel = registroDoPapel({
@@ -135,6 +135,7 @@ export async function emitirPapel(pedido: PedidoDoPapel): Promise<PapelDeDesmobi
     tipo,
     itens,
     clienteNome,
+    empresaId,
     dataPrevista,
     responsavel,
     postoId: posto.id,

@@ -117,7 +117,7 @@ export const totaisDoPapel = (itens: readonly Pick<ItemDoPapel, 'propriedade' | 
 export interface EmissaoDoPapel
   extends Pick<
     PapelDeDesmobilizacao,
-    'id' | 'tipo' | 'postoId' | 'postoNome' | 'clienteId' | 'clienteNome' | 'itens' | 'versao'
+    'id' | 'tipo' | 'postoId' | 'postoNome' | 'clienteId' | 'clienteNome' | 'empresaId' | 'itens' | 'versao'
   > {
   substituiId?: string | null
   agoraMs: number

@@ -15,7 +15,7 @@ import type { ResultadoDoPasso } from '../../comprovar/decisaoDoRosto'
 import { imprimirTermoDoLote } from '../../comprovar/termo'
 import { sinalizarLeitura } from '../../dados/sinalDaLeitura'
 import { useCadastroDoAlmox } from '../../dados/useCadastroDoAlmox'
-import { useMarcaDoPatrimonio } from '../../dados/useMarcaDoPatrimonio'
+import { useMarcaDaEmpresa } from '../../dados/useMarcaDaEmpresa'
 import { FilaDoAlmoxarifado } from '../../movimentar/FilaDoAlmoxarifado'
 import { useDestinosDoAlmoxarifado } from '../../movimentar/useDestinosDoAlmoxarifado'
 import { regrasDoPatrimonio } from '../../patrimonio/regrasDoPatrimonio'
@@ -38,7 +38,7 @@ export function LerCodigoPage() {
   const bens = useCollection('ativos')
   const config = useDoc<{ id: string } & Partial<ConfigDoPatrimonio>>('config', 'patrimonio')
   const destinos = useDestinosDoAlmoxarifado()
-  const marca = useMarcaDoPatrimonio()
+  const marcaDe = useMarcaDaEmpresa()
   const regras = regrasDoPatrimonio(config.data)
   const { carregando, erro } = estadoDasLeituras(bens, cadastro)
 
@@ -47,7 +47,7 @@ export function LerCodigoPage() {
       pessoas: destinos.pessoas,
       entreguePor: ator?.nome,
       termoTexto: config.data?.termoTexto,
-      marca,
+      marcaDe,
     })
 
   const bem = lido?.tipo === 'bem' && bens.data.find(({ id }) => id === lido.id)

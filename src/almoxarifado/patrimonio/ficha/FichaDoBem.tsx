@@ -31,7 +31,8 @@ import { cadastraBens, cuidaDosAnexos, editaBens, tiraAnexos } from '../../bens/
 import { condicoesDoBem, rotulosDaCriticidade, rotulosDaPropriedade } from '../../bens/vocabulario'
 import { enviarAnexo, gravarAnexo, TIPOS_DE_ANEXO } from '../../cadastrar/bem/anexos'
 import { fraseDaOs, ordemAbertaDoBem } from '../../consertar/ordens'
-import { useMarcaDoPatrimonio } from '../../dados/useMarcaDoPatrimonio'
+import { useCabecalhoDoAlmox } from '../../dados/useCabecalhoDoAlmox'
+import { useMarcaDaEmpresa } from '../../dados/useMarcaDaEmpresa'
 import type { AnexoDoBem, Ativo, CondicaoDoBem, EventoDoAtivo } from '../../tipos'
 import { SeloDoEstado } from '../SeloDoEstado'
 import type { Acervo } from '../useAcervo'
@@ -77,7 +78,8 @@ function FichaAberta({
 }: Omit<Props, 'ativoId'> & { ativo: Ativo }) {
   const { ator } = useAuth()
   const avisar = useToast()
-  const marca = useMarcaDoPatrimonio()
+  const marca = useCabecalhoDoAlmox()
+  const marcaDe = useMarcaDaEmpresa()
   const historia = useCollection('ativos_eventos', onde('ativoId', '==', ativo.id))
   const { data: eventos } = historia
   const leituraDaHistoria = estadoDasLeituras(historia)
@@ -102,7 +104,7 @@ function FichaAberta({
   })
 
   async function imprimirTermo(evento: EventoDoAtivo) {
-    const problema = await imprimirTermoDaEntrega(evento, { ativo, eventos, config: acervo.config, marca })
+    const problema = await imprimirTermoDaEntrega(evento, { ativo, eventos, config: acervo.config, marcaDe })
     if (problema) avisar(problema, 'error')
   }
 

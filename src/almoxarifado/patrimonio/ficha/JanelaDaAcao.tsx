@@ -1,5 +1,6 @@
 import { recusarSe } from '@nuvem/comum/erros'
 import { useState } from 'react'
+import { hoje } from '@/data/calendario/fuso'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useDoc } from '@/data/leituras/ganchos'
 import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
@@ -24,9 +25,10 @@ import { pedeFotoDoMomento } from '../../bens/fotoDoMomento'
 import { chaveDoEstadoDoBem, MUDOU_ENTRETANTO } from '../../bens/ondeEstaOBem'
 import { condicoesDoBem, motivosDaBaixa } from '../../bens/vocabulario'
 import { CapturaDeAssinatura } from '../../comprovar/CapturaDeAssinatura'
+import { quemRecebeNoDia } from '../../comprovar/lerQuemRecebe'
 import { PassoDeConfirmacao } from '../../comprovar/PassoDeConfirmacao'
 import { oQueSeAssina } from '../../comprovar/termo'
-import { useMarcaDoPatrimonio } from '../../dados/useMarcaDoPatrimonio'
+import { useMarcaDaEmpresa } from '../../dados/useMarcaDaEmpresa'
 import { pedeRostoDoAutor, pedeRostoNaEntrega } from '../../saldos/comprovacao'
 import type { Ativo, EventoDoAtivo, OrdemDeManutencao } from '../../tipos'
 import { regrasDoPatrimonio } from '../regrasDoPatrimonio'
@@ -63,8 +65,8 @@ interface Props {
 export function JanelaDaAcao({ acao, ativo, ordemAberta, eventos, acervo, aoFechar }: Props) {
   const { ator, role, permissoes, isSuperAdmin } = useAuth()
   const avisar = useToast()
-  const marca = useMarcaDoPatrimonio()
-  const { config, pessoas, postosAbertos, postoPorId } = acervo
+  const marcaDe = useMarcaDaEmpresa()
+  const { config, pessoas, fichas, postosAbertos, postoPorId } = acervo
   const jaSaiu = jaSaiuDoConserto(ACOES_DA_FICHA[acao].tipo, ativo)
   const deOndeSaiu = deOndeSaiuParaConserto(eventos)
   const voltaAOndeSaiu = jaSaiu || (!!deOndeSaiu && aindaRecebe(deOndeSaiu, acervo.quemTemBens))
@@ -98,16 +100,19 @@ export function JanelaDaAcao({ acao, ativo, ordemAberta, eventos, acervo, aoFech
   const registrar = useDepoisDeLer(dasOrdens, async (pedido: ReturnType<typeof pedidoDeEvento>) => {
     // Enquanto se esperava por elas, um colega pode ter mexido no bem.
     recusarSe(chaveDoEstadoDoBem(ativo) !== estadoAoAbrir && JA_MUDOU)
+    // Sem sinal, a ficha inteira pode não estar no aparelho.
+    const daPessoa = entrega && (ficha ?? fichas.find(({ id }) => id === form.pessoaId))
+    const quemRecebe = daPessoa ? quemRecebeNoDia(daPessoa, hoje()) : null
     await registrarNaLinhaDoTempo(pedido, {
       ativo,
       eventos,
       ordemAberta,
       config,
-      marca,
+      marca: marcaDe(quemRecebe?.empresaId),
       avisar,
       autor: ator,
       clienteDoPosto: destinoTipo === 'posto' ? posto?.clienteId || null : undefined,
-      pessoa: ficha && { cpf: ficha.cpf, matricula: ficha.matricula, funcao: ficha.cargo },
+      pessoa: quemRecebe,
     })
     return ''
   })

@@ -1,3 +1,4 @@
+import { diaNoFuso } from '@/data/calendario/fuso'
 import { abrirPapel, papelNaPropriaTela } from '@/data/papel/abrir'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { motivoDoErro } from '@/sessao/erros/frases'
@@ -5,16 +6,17 @@ import { fichaDerivada } from '../../bens/fichaDerivada'
 import { abrirFotoProtegida } from '../../comprovar/confirmacaoNoPapel'
 import { lerQuemRecebe } from '../../comprovar/lerQuemRecebe'
 import { confirmacaoDoTermo, type QuemRecebeOBem, termoDoBem } from '../../comprovar/termo'
+import type { MarcaDe } from '../../dados/useMarcaDaEmpresa'
 import type { Ativo, ConfigDoPatrimonio, EventoDoAtivo } from '../../tipos'
 
 interface OndeSeEntregou {
   ativo: Ativo
   eventos: readonly EventoDoAtivo[]
   config: Partial<ConfigDoPatrimonio> | null
-  marca: MarcaDoPapel
 }
 
 interface ParaOPapel extends OndeSeEntregou {
+  marca: MarcaDoPapel
   /** O que a ficha diz de quem recebeu. */
   pessoa: Omit<QuemRecebeOBem, 'nome'> | null
   foto: string | null
@@ -52,15 +54,19 @@ const lerFoto = (caminho: string): Promise<string | null> =>
   })
 
 /** Chama-se no clique: a janela se abre antes de qualquer espera. Responde a frase do que não deu certo, ou nulo. */
-export async function imprimirTermoDaEntrega(evento: EventoDoAtivo, onde: OndeSeEntregou): Promise<string | null> {
+export async function imprimirTermoDaEntrega(
+  evento: EventoDoAtivo,
+  { marcaDe, ...onde }: OndeSeEntregou & { marcaDe: MarcaDe },
+): Promise<string | null> {
   const janela = papelNaPropriaTela() ? null : window.open('', '_blank')
-  const { destino, fotoComprovacao } = evento
+  const { destino, fotoComprovacao, quando } = evento
   try {
     const [pessoa, foto] = await Promise.all([
-      destino?.id ? lerQuemRecebe(destino.id) : null,
+      destino?.id ? lerQuemRecebe(destino.id, diaNoFuso(quando)) : null,
       fotoComprovacao?.caminho ? lerFoto(fotoComprovacao.caminho) : null,
     ])
-    return abrirPapel(termoDaEntregaFeita(evento, { ...onde, pessoa, foto }), 'o termo', janela)
+    const marca = marcaDe(pessoa?.empresaId)
+    return abrirPapel(termoDaEntregaFeita(evento, { ...onde, marca, pessoa, foto }), 'o termo', janela)
   } catch (erro) {
     janela?.close()
     return `Não consegui montar o termo: ${motivoDoErro(erro)}.`
