@@ -24,6 +24,9 @@ import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { CabecalhoDoCartao, Cartao } from '@/data/ui/pagina/Cartao'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { useAuth } from '@/sessao/contexto'
+import { marcaDaEmpresa } from '@/shell/identidade/marcaDaIdentidade'
+import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
+import { useEmissoraDosEventos } from '../noite/useEmissoraDosEventos'
 import type { CredencialDeTerceiro, PessoaDeTerceiro, Terceiro } from '../tipos'
 import { enderecoDaCredencial, mensagemDaCredencial } from './credenciais'
 import { terceirosCredenciar } from './JanelaDaPessoa'
@@ -52,7 +55,8 @@ export function CredenciaisDoEvento({ empresas, pessoas, podeEditar }: Props) {
     noite ? 'terceiros_acessos' : semColecao,
     onde('eventoData', '==', noite?.data ?? ''),
   )
-  const { data: nossas } = useCollection('empresas')
+  const { emissora, carregando: lendoAEmissora } = useEmissoraDosEventos()
+  const identidade = useIdentidadeVisual()
   const notify = useToast()
   const comCredencial = new Set(credenciais.filter(c => c.status === 'autorizada').map(c => c.pessoaId))
 
@@ -83,7 +87,7 @@ export function CredenciaisDoEvento({ empresas, pessoas, podeEditar }: Props) {
       evento: noite,
       credenciais,
       acessos: acessos.filter(a => a.eventoId === eventoId),
-      empresa: nossas.find(({ ativo }) => ativo !== false) ?? nossas[0],
+      marca: marcaDaEmpresa(emissora, identidade),
     })
     if (problema) notify(problema, 'error')
   }
@@ -102,7 +106,7 @@ export function CredenciaisDoEvento({ empresas, pessoas, podeEditar }: Props) {
         <Botao
           variante="secundario"
           icone={<FileText aria-hidden size={16} />}
-          disabled={leitura.carregando || !!leitura.erro}
+          disabled={leitura.carregando || !!leitura.erro || lendoAEmissora}
           onClick={relatorio}
         >
           Entradas e saídas

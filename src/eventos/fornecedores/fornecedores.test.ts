@@ -44,7 +44,7 @@ test('a segunda entrada fecha a de antes sem saída, e o relatório não acredit
   expect(estadas(acessos).map(e => e.saidaEm?.slice(11, 16) ?? null)).toEqual(['23:30', null, null])
   expect(acessosAindaDentro(acessos).map(a => a.credencialId)).toEqual(['b'])
   const evento = { nome: '', localNome: 'Arena', data: '2026-10-01' }
-  const papel = montarRelatorioDosFornecedores({ evento, credenciais: [], acessos, empresa: undefined })
+  const papel = montarRelatorioDosFornecedores({ evento, credenciais: [], acessos, marca: { empresa: 'Grupo' } })
   expect(papel).toContain('3h30')
   expect(papel).not.toContain('<b>Zé')
 })

@@ -1,4 +1,3 @@
-import type { Empresa } from '@/cadastro/tipos'
 import { horaDoInstante } from '@/data/calendario/fuso'
 import { diaBr, diaEMes, quantidadeComNome } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
@@ -6,8 +5,8 @@ import { abrirPapel } from '@/data/papel/abrir'
 import { densidadePelasLinhas, destaquesDoPapel, notaDoPapel, secaoDoPapel, tabelaDoPapel } from '@/data/papel/blocos'
 import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml as e } from '@/data/papel/html'
+import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { compararTexto } from '@/data/texto/basico'
-import { formatarCnpj } from '@/data/texto/documento'
 import type { AcessoDeTerceiro, CredencialDeTerceiro, Evento } from '../tipos'
 import { acessosAindaDentro, type Estada, estadas } from './acessos'
 
@@ -15,7 +14,7 @@ interface Pedido {
   evento: Pick<Evento, 'nome' | 'localNome' | 'data'>
   credenciais: readonly CredencialDeTerceiro[]
   acessos: readonly AcessoDeTerceiro[]
-  empresa: Pick<Empresa, 'nome' | 'cnpj'> | undefined
+  marca: MarcaDoPapel
 }
 
 const momento = (em: string | null) => (em ? `${diaEMes(em)} ${horaDoInstante(em)}` : '—')
@@ -34,7 +33,7 @@ const COLUNAS = [
   { cabecalho: 'Tempo', alinhamento: 'direita' as const, largura: '16%' },
 ]
 
-export function montarRelatorioDosFornecedores({ evento, credenciais, acessos, empresa }: Pedido): string {
+export function montarRelatorioDosFornecedores({ evento, credenciais, acessos, marca }: Pedido): string {
   const todas = estadas(acessos)
   const porEmpresa = [...agruparPor(todas, ({ empresaNome }) => empresaNome || 'sem empresa')].sort(([a], [b]) =>
     compararTexto(a, b),
@@ -43,11 +42,7 @@ export function montarRelatorioDosFornecedores({ evento, credenciais, acessos, e
     `<tr><td>${e(estada.pessoaNome)}</td><td>${e(estada.funcao)}</td><td class="cen">${momento(estada.entradaEm)}</td><td class="cen">${momento(estada.saidaEm)}</td><td class="dir">${tempoDaEstada(estada)}</td></tr>`
   return montarPapel({
     relatorio: 'relatorio-fornecedores-evento',
-    marca: {
-      empresa: empresa?.nome || 'Empresa',
-      cor: '#4f46e5',
-      ...(empresa?.cnpj && { sublinha: `CNPJ ${formatarCnpj(empresa.cnpj)}` }),
-    },
+    marca: { ...marca, cor: '#4f46e5' },
     titulo: 'Fornecedores do evento · entradas e saídas',
     identificacao: [evento.nome, evento.localNome, diaBr(evento.data)].filter(Boolean).join(' · '),
     corpo:
