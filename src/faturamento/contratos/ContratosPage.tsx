@@ -21,8 +21,7 @@ import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { FaixaDaCentral } from '@/shell/contador/FaixaDaCentral'
-import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
-import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
+import { useMarcaDoFinanceiro } from '@/shell/identidade/useMarcaDoFinanceiro'
 import { useRegistroAberto } from '@/shell/inicio/useRegistroAberto'
 import { cuidaDoFaturamento } from '../direitos'
 import { COLUNAS_DOS_CONTRATOS, ROTULOS_DA_SITUACAO } from './colunasDosContratos'
@@ -61,8 +60,8 @@ function indicadoresDe(linhas: readonly LinhaDoContrato[]): (Indicador & { id: F
 export function ContratosPage() {
   const { ator } = useAuth()
   const notify = useToast()
-  const identidade = useIdentidadeVisual()
-  const { empresaSelecionada, pertenceEmpresa } = useEmpresa()
+  const marca = useMarcaDoFinanceiro()
+  const { pertenceEmpresa } = useEmpresa()
   const { aberto: pedido, abrir, voltar } = useRegistroAberto('contrato')
   const { lidos, cadastros, ...leitura } = useContratos()
   const { carregando, erro } = leitura
@@ -91,12 +90,6 @@ export function ContratosPage() {
   const { recorte } = lista.escolhidos
 
   function imprimir() {
-    const empresa = cadastros.empresas.find(({ id }) => id === empresaSelecionada)
-    const marca = {
-      ...marcaDaIdentidade(identidade),
-      empresa: empresa?.nome || identidade.nomeExibicao || 'Contratos',
-      sublinha: empresa?.cnpj ? `CNPJ ${empresa.cnpj}` : null,
-    }
     const recado = abrirPapel(papelDosContratos(lista.visiveis, marca, hoje(), ator?.nome), 'a lista de contratos')
     if (recado) notify(recado, 'error')
   }

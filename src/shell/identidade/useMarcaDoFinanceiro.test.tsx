@@ -9,11 +9,11 @@ const ATALAIA = { id: 'atalaia', nome: 'Atalaia Vigilância', cnpj: '11444777000
 const PORTO = { id: 'porto', nome: 'Porto Eventos' }
 const TODAS = [CLARA, ATALAIA, PORTO]
 
-const tela = vi.hoisted(() => ({ empresas: [] as object[], permissoes: {}, nomeExibicao: '' }))
+const tela = vi.hoisted(() => ({ empresas: [] as object[], permissoes: {}, nomeExibicao: '', nomeDaEmpresa: '' }))
 vi.mock('@/data/leituras/ganchos', async original => ({
   ...(await original<object>()),
   useCollection: () => ({ data: tela.empresas, carregando: false }),
-  useDoc: () => ({ data: { nomeExibicao: tela.nomeExibicao, nomeDaEmpresa: 'Maré Clara Limpeza' }, carregando: false }),
+  useDoc: () => ({ data: { nomeExibicao: tela.nomeExibicao, nomeDaEmpresa: tela.nomeDaEmpresa }, carregando: false }),
 }))
 vi.mock('@/sessao/contexto', async original => ({
   ...(await original<object>()),
@@ -34,6 +34,7 @@ test.each([
     { nomeExibicao: 'ATALAIA VIGILANCIA' },
     ['Todas as empresas do grupo', null],
   ],
+  ['a soma de todas, antes de haver nome nenhum', { nomeDaEmpresa: '' }, ['Todas as empresas do grupo', null]],
   ['o que se vê com uma escolhida no topo', { noTopo: 'atalaia' }, DE_ATALAIA],
   ['o que é de outra do que a do topo', { noTopo: 'atalaia', empresaId: 'clara' }, DE_CLARA],
   [
@@ -45,7 +46,7 @@ test.each([
   ['o que é de todas, de quem só tem uma', { empresas: [CLARA], empresaId: '' }, DE_CLARA],
   ['a soma de duas, por quem não vê a terceira, que dá o nome', SO_DUAS, ['Uma parte do grupo', null]],
 ])('%s', (_, { noTopo = '', empresaId, ...resto }: Caso, marca) => {
-  Object.assign(tela, { empresas: TODAS, permissoes: {}, nomeExibicao: '', ...resto })
+  Object.assign(tela, { empresas: TODAS, permissoes: {}, nomeExibicao: '', nomeDaEmpresa: CLARA.nome, ...resto })
   sessionStorage.setItem('tarvo.empresa', noTopo)
   const { empresa, sublinha } = renderHook(() => useMarcaDoFinanceiro(empresaId), { wrapper: EmpresaProvider }).result
     .current
@@ -58,4 +59,5 @@ interface Caso {
   empresas?: object[]
   permissoes?: object
   nomeExibicao?: string
+  nomeDaEmpresa?: string
 }

@@ -5,6 +5,7 @@ import { paraComparar } from '@/data/texto/basico'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
 import { limitesDe } from '@/sessao/permissoes/limites'
+import { identidadePadrao } from './identidade'
 import { useIdentidadeVisual } from './useIdentidadeVisual'
 
 /**
@@ -22,9 +23,9 @@ export function useMarcaDoFinanceiro(empresaId?: string): MarcaDoPapel {
   const empresa = empresas.find(({ id }) => id === pedida)
   if (empresa) return marcaDoPapelFinanceiro(empresa)
 
-  // Enquanto ninguém digita o nome do grupo, o que se mostra é o de uma das empresas, que pode nem ser das que a pessoa vê.
-  const deUmaSo = [nomeDaEmpresa, ...empresas.map(({ nome }) => nome)].map(paraComparar)
-  if (!deUmaSo.includes(paraComparar(nomeExibicao))) return marcaDoPapelFinanceiro({ nome: nomeExibicao })
+  // Enquanto ninguém digita o nome do grupo, mostra-se o de uma das empresas, que pode nem ser das que a pessoa vê, ou o do sistema.
+  const deOutrem = [identidadePadrao.nomeExibicao, nomeDaEmpresa, ...empresas.map(({ nome }) => nome)].map(paraComparar)
+  if (!deOutrem.includes(paraComparar(nomeExibicao))) return marcaDoPapelFinanceiro({ nome: nomeExibicao })
   const veTodas = !ator || !limitesDe(ator).empresas.length
   return marcaDoPapelFinanceiro({ nome: veTodas ? 'Todas as empresas do grupo' : 'Uma parte do grupo' })
 }
