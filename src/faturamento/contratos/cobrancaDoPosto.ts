@@ -7,7 +7,7 @@ import { brutoDaFatura } from '../fatura/dinheiroDaFatura'
 import type { Contrato, Fatura } from '../tipos'
 import { contratoNoMes } from './contratoNoMes'
 import { deveOMes } from './contratoSituacao'
-import { retencoesDaPrevista, segueOContrato } from './previstaComoOContrato'
+import { retidoDe, segueOContrato } from './previstaComoOContrato'
 
 interface Passagem {
   era: Posto
@@ -43,5 +43,5 @@ export function cobrancaComOPosto(
   const donos = { clienteId, contratoId: contrato.id, empresaId: contrato.empresaId || prevista.empresaId }
   return contrato.id === contratoId
     ? donos
-    : { ...donos, retencoes: retencoesDaPrevista(prevista, brutoDaFatura(prevista), { contrato, em }, base) }
+    : { ...donos, retencoes: retidoDe(prevista, brutoDaFatura(prevista), { contrato, em }, base) }
 }

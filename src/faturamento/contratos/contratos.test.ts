@@ -378,6 +378,21 @@ test('o reajuste alcança as previstas já criadas pelo valor de antes, e só el
   ])
 })
 
+test('a prevista segue o que o contrato passa a reter; a da medição e a cobrança a mais ficam com o que nelas se disse', () => {
+  const era = contrato()
+  const mudanca = { contrato: { ...era, retencoes: { inssRetido: true } }, era, em: '2026-11-20' }
+  const prevista: Fatura = {
+    id: 'f',
+    clienteId: 'cli',
+    status: 'Prevista',
+    competencia: '2026-11',
+    valorCentavos: 100_00,
+  }
+  const seguir = (mais: Partial<Fatura> = {}) => previstaComoOContrato({ ...prevista, ...mais }, mudanca)
+  expect(seguir()).toMatchObject({ retencoes: { totalRetidoCentavos: 11_00 } })
+  expect([seguir(seguir()!), seguir({ medicaoId: 'm' }), seguir({ adicional: true })]).toEqual([null, null, null])
+})
+
 test.each([undefined, ''])(
   'escolhida a empresa do contrato que não a dizia (%j), a prevista também passa a ser dela',
   empresaId => {

@@ -9,13 +9,12 @@ import { auditarFatura, marcaDaAuditoria } from '../emitir/auditoriaDoFaturament
 import { canceladaDoMes, digitadoParaOMes } from '../fatura/digitadoParaOMes'
 import type { ConfigDaAuditoria } from '../fechamento/controle'
 import type { Medicao } from '../medir/tipos'
-import { type RetencoesDoContrato, retencoesDoContrato } from '../retencoes/calcularRetencoes'
-import { comDeducoesDoMes, lerDeducoesDaNota } from '../retencoes/deducoes'
 import { mudancaDaRetencao } from '../retencoes/mudancaDaRetencao'
 import { regraDoContrato } from '../retencoes/regra'
 import type { Contrato, Fatura } from '../tipos'
 import { diasDaCompetencia } from './calendarioDeFaturamento'
 import { contratoNoMes } from './contratoNoMes'
+import { type ComoSePreve, retencoesDaPrevista } from './retencoesDaPrevista'
 import { diaDeCalendarioOuVazio, valorDoMesDoContrato } from './valorDoMes'
 import { vencimentoDoContrato } from './vencimentoDoContrato'
 
@@ -39,23 +38,6 @@ export type MotivoDePulo = keyof typeof MOTIVOS_DE_PULO
 type DoContratoNoMes = { contratoId?: string; competencia?: Mes }
 type ClienteComCalendario = { id: string; calendarioFaturamento?: unknown }
 
-export interface NotaAReter extends Pick<Fatura, 'deducoesInss'> {
-  brutoCentavos: number
-  competencia: Mes
-  dataVencimento: string
-  postoIds?: string[]
-}
-
-export const notaAReter = (
-  fatura: Pick<Fatura, 'valorCentavos' | 'competencia' | 'dataVencimento' | 'deducoesInss' | 'postoId'>,
-): NotaAReter => ({
-  brutoCentavos: fatura.valorCentavos,
-  competencia: fatura.competencia ?? '',
-  dataVencimento: fatura.dataVencimento ?? '',
-  deducoesInss: fatura.deducoesInss,
-  postoIds: fatura.postoId ? [fatura.postoId] : undefined,
-})
-
 export interface EntradaDoFaturamentoRecorrente {
   /** Cada um já passado por `contratoAteOEncerramento`. */
   contratos: readonly Contrato[]
@@ -65,8 +47,7 @@ export interface EntradaDoFaturamentoRecorrente {
   /** Faz as vezes do dia da emissão, que decide a lei do INSS. */
   hoje: Dia
   clientes?: readonly ClienteComCalendario[]
-  /** O que se retém da que sai sozinha. Sem ela, ou sem resposta, só o que diz o contrato. */
-  reter?: (nota: NotaAReter) => RetencoesDoContrato | null
+  reter?: ComoSePreve['reter']
   calendarioUtil?: CalendarioDeDiasUteis | null
   /** Sem ela, o contrato que emite direto não passa pela triagem. */
   auditoria?: ConfigDaAuditoria
@@ -161,13 +142,12 @@ function faturaDoMes(contrato: Contrato, mes: MesLido, baseLegal?: BaseParaCalcu
   if (valorCentavos <= 0) return 'sem-valor'
   const contexto = { cliente: mes.clientePorId.get(contrato.clienteId), calendarioUtil: mes.calendarioUtil }
   const { dataVencimento, vencimentoPor } = vencimentoDoContrato(contrato, competencia, contexto)
-  const datas = { emissao: hoje, vencimento: dataVencimento }
   const digitado = digitadoParaOMes(canceladaDoMes(mes.historicoDe.get(contrato.id) ?? [], contrato.id, competencia))
-  const deducoes = lerDeducoesDaNota(digitado.deducoesInss)
-  const comAsDoMes = (deducoes && comDeducoesDoMes(contrato, deducoes)) ?? contrato
-  const { gravadas, bloqueio } =
-    mes.reter?.(notaAReter({ ...digitado, valorCentavos, competencia, dataVencimento })) ??
-    retencoesDoContrato(valorCentavos, comAsDoMes, datas, baseLegal)
+  const { gravadas, bloqueio } = retencoesDaPrevista(
+    { ...digitado, valorCentavos, competencia, dataVencimento },
+    { contrato, em: hoje, reter: mes.reter },
+    baseLegal,
+  )
   if (bloqueio) return 'retencao-sem-data'
   return {
     ...digitado,

@@ -21,7 +21,7 @@ export const NOUTRO_SISTEMA =
 const NADA_A_COBRAR: readonly MotivoDePulo[] = ['contrato-inativo', 'fora-da-vigencia', 'vigencia-ilegivel']
 
 export interface DadosDosMesesPendentes
-  extends Pick<EntradaDoFaturamentoRecorrente, 'medicoes' | 'clientes' | 'calendarioUtil' | 'hoje'> {
+  extends Pick<EntradaDoFaturamentoRecorrente, 'medicoes' | 'clientes' | 'calendarioUtil' | 'hoje' | 'reter'> {
   /** Já passado por `contratoAteOEncerramento`. */
   contrato: Contrato
   faturas: readonly Fatura[]

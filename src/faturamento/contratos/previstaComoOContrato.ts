@@ -1,29 +1,27 @@
 import { iguais } from '@nuvem/comum/consulta'
 import type { Cliente } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
-import type { Dia } from '@/data/calendario/dias'
 import type { CalendarioDeDiasUteis } from '@/data/calendario/diasUteis'
 import { faturaPrevista } from '@/data/empresa/faturas'
 import type { ComPassado } from '@/data/passado/passado'
 import { brutoDaFatura, recebimentosDaFatura } from '../fatura/dinheiroDaFatura'
 import { comoLista } from '../fatura/leitura'
-import { retencoesDoContrato } from '../retencoes/calcularRetencoes'
-import { comDeducoesDoMes, lerDeducoesDaNota } from '../retencoes/deducoes'
 import type { Contrato, Fatura } from '../tipos'
 import { contratoNoMes, deQuemNaoOTem, ficaComQuemOTeve, PARTES_DO_CONTRATO } from './contratoNoMes'
+import { type ComoSePreve, retencoesDaPrevista } from './retencoesDaPrevista'
 import { valorDoMesDoContrato } from './valorDoMes'
 import { vencimentoDoContrato } from './vencimentoDoContrato'
 
-/** O que a prevista copia do contrato, e nele pode mudar antes de ela se emitir. */
-export const DO_CONTRATO = ['valorMensalCentavos', 'reajustes', ...PARTES_DO_CONTRATO] as const
+/** O que, no contrato, diz quanto a nota retém. O endereço é o da prestação, se nenhum posto diz a cidade. */
+const DO_RETIDO = ['retencoes', 'fiscal', 'enderecos'] as const
 
-interface Mudanca {
-  /** Como está agora, já passado por `contratoAteOEncerramento`. */
-  contrato: Contrato
+/** O que a prevista tira do contrato, e nele pode mudar antes de ela se emitir. */
+export const DO_CONTRATO = ['valorMensalCentavos', 'reajustes', ...PARTES_DO_CONTRATO, ...DO_RETIDO] as const
+
+/** O contrato, como está agora, já passado por `contratoAteOEncerramento`; `em`, o dia em que mudou. */
+interface Mudanca extends ComoSePreve {
   /** O que, do contrato de antes, diz como a prevista nasceu. */
   era: Pick<Contrato, (typeof DO_CONTRATO)[number] | 'diaVencimento' | 'calendarioFaturamento'> & ComPassado
-  /** O dia em que mudou. */
-  em: Dia
   /** Os que o contrato teve: cada um combina os seus prazos. */
   clientes?: readonly Cliente[]
   calendarioUtil?: CalendarioDeDiasUteis | null
@@ -62,25 +60,18 @@ function prazoNovo(prevista: Fatura, { contrato, era, clientes = [], calendarioU
   return { dataVencimento: agora!.dataVencimento, vencimentoPor: agora!.vencimentoPor }
 }
 
-export function retencoesDaPrevista(
+export const retidoDe = (
   prevista: Fatura,
   valorCentavos: number,
-  { contrato, em }: Pick<Mudanca, 'contrato' | 'em'>,
+  comoSePreve: ComoSePreve,
   base?: BaseParaCalculo,
-) {
-  const { dataVencimento, deducoesInss } = prevista
-  const datas = { emissao: em, ...(dataVencimento && { vencimento: dataVencimento }) }
-  const deducoes = lerDeducoesDaNota(deducoesInss)
-  const comAsDoMes = deducoes && comDeducoesDoMes(contrato, deducoes)
-  return retencoesDoContrato(valorCentavos, comAsDoMes ?? contrato, datas, base).gravadas ?? undefined
-}
+): Fatura['retencoes'] => retencoesDaPrevista({ ...prevista, valorCentavos }, comoSePreve, base).gravadas ?? undefined
 
 /**
  * O reajuste diz desde quando vale, e quem escreve outro valor também: o que se deve dos meses de antes não muda. A prevista com
  * outro valor foi alguém que o pôs.
  */
-function valorNovo(prevista: Fatura, mudanca: Mudanca, base?: BaseParaCalculo): Partial<Fatura> {
-  const { contrato, era } = mudanca
+function valorNovo(prevista: Fatura, { contrato, era }: Mudanca): Partial<Fatura> {
   const { competencia = '', origem, adicional, medicaoId } = prevista
   const reajustado = comoLista(contrato.reajustes).length > comoLista(era.reajustes).length
   const segue = reajustado ? !medicaoId : origem === 'recorrencia'
@@ -89,8 +80,21 @@ function valorNovo(prevista: Fatura, mudanca: Mudanca, base?: BaseParaCalculo): 
   const { valorCentavos, proRata, reajusteAplicado } = valorDoMesDoContrato(contrato, competencia)
   if (valorCentavos <= 0 || valorCentavos === antes.valorCentavos) return {}
   if (brutoDaFatura(prevista) !== antes.valorCentavos) return {}
-  const retencoes = retencoesDaPrevista(prevista, valorCentavos, mudanca, base)
-  return { valorCentavos, proRata, reajusteAplicado, retencoes }
+  return { valorCentavos, proRata, reajusteAplicado }
+}
+
+/** A da medição retém o que nela se conferiu, e a cobrança a mais, o que se disse ao fazê-la. */
+function retidoNovo(
+  prevista: Fatura,
+  campos: Partial<Fatura>,
+  mudanca: Mudanca,
+  base?: BaseParaCalculo,
+): Partial<Fatura> {
+  const { contrato, era } = mudanca
+  const outraRegra = DO_RETIDO.some(campo => !iguais(contrato[campo] ?? null, era[campo] ?? null))
+  if (prevista.adicional || prevista.medicaoId || !(outraRegra || Object.keys(campos).length)) return {}
+  const retencoes = retidoDe({ ...prevista, ...campos }, campos.valorCentavos ?? brutoDaFatura(prevista), mudanca, base)
+  return iguais(retencoes ?? null, prevista.retencoes ?? null) ? {} : { retencoes }
 }
 
 /** O que muda numa fatura por emitir quando o contrato dela muda; nulo quando ela fica como está. */
@@ -102,14 +106,7 @@ export function previstaComoOContrato(
   if (!segueOContrato(prevista)) return null
   const partes = partesNovas(prevista, mudanca)
   const prazo = partes.clienteId ? prazoNovo(prevista, mudanca) : {}
-  const noPrazo = { ...prevista, ...prazo }
-  const campos = {
-    ...partes,
-    ...prazo,
-    // O que se retém depende do dia em que se paga.
-    ...(prazo.dataVencimento &&
-      prevista.retencoes && { retencoes: retencoesDaPrevista(noPrazo, brutoDaFatura(prevista), mudanca, base) }),
-    ...valorNovo(noPrazo, mudanca, base),
-  }
-  return Object.keys(campos).length ? campos : null
+  const campos = { ...partes, ...prazo, ...valorNovo(prevista, mudanca) }
+  const comORetido = { ...campos, ...retidoNovo(prevista, campos, mudanca, base) }
+  return Object.keys(comORetido).length ? comORetido : null
 }

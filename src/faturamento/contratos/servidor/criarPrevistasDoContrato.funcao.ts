@@ -3,15 +3,16 @@ import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { ehMes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
-import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import { criarComData } from '@/data/servidor/mesa'
 import { umId } from '@/data/servidor/umId'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { cuidaDoFaturamento } from '../../direitos'
+import { lerContextoDoFaturamento } from '../../emitir/servidor/contextoDoFaturamento'
 import { faturasVivasDoContratoNoMes } from '../../fechamento/travaFaturamento'
 import { alcancaOContrato } from '../alcancaOContrato'
 import { MESES_PARA_TRAS, mesesPendentes } from '../mesesPendentes'
 import { lerContratoNaMesa } from './contratoNaMesa'
+import { lerOQueANotaRetem } from './oQueANotaRetem'
 
 export default funcao({
   entrada: z.object({
@@ -24,7 +25,7 @@ export default funcao({
   quem: ator => cuidaDoFaturamento(ator) && atorPode(ator, 'inserir'),
   async executar({ contratoId, competencias }, { banco, ator }) {
     const raiz = `orgs/${ator.orgId}`
-    const base = await baseDoAmbiente(banco, ator.orgId)
+    const contexto = await lerContextoDoFaturamento(banco, ator.orgId)
     const observacao = `Gerada pelo contrato (meses pendentes), por ${ator.nome || ator.email || 'financeiro'}.`
     const meses = [...new Set(competencias)]
     return banco.transacao(async t => {
@@ -32,7 +33,8 @@ export default funcao({
       if (!mesa) throw recusa('O contrato não existe mais — recarregue a lista.')
       if (!meses.every(mes => alcancaOContrato(ator, mesa.contrato, mes)))
         throw new ErroDaNuvem('permission-denied', 'Seu acesso não alcança este contrato.')
-      const pendentes = mesesPendentes(mesa, base)
+      const { reter } = await lerOQueANotaRetem(t, raiz, mesa, contexto)
+      const pendentes = mesesPendentes({ ...mesa, reter }, contexto.fonte)
       const novos = meses.filter(mes => !faturasVivasDoContratoNoMes(mesa.faturas, contratoId, mes).length)
       for (const mes of novos) {
         const { prevista, impedimento } = pendentes.find(({ competencia }) => competencia === mes) ?? {}

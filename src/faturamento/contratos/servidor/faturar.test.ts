@@ -146,13 +146,14 @@ test.each([
   },
 )
 
-test('com a central do contador, a que sai sozinha retém pela lei, como a que alguém emitiu no mês de antes', async () => {
+test('com a central do contador, a que sai sozinha e a prevista retêm pela lei, como a que alguém emitiu no mês de antes', async () => {
   await banco.mesclar(RAIZ, { centralContador: { acesso: true } })
   onTestFinished(async () => void (await banco.mesclar(RAIZ, { centralContador: { acesso: false } })))
   await guardar('config/faturamento', { auditoria: { primeiraFatura: false } })
   await guardar('empresas/comCentral', { nome: 'Guarda', regimeTributario: 'presumido' })
   await guardar('clientes/c', { nome: 'Aurora', tipoTomador: 'pj_privada', optanteSimples: false })
-  await contrato('pela-lei', { ...DIRETO, empresaId: 'comCentral', fiscal: { servicoId: 'vigilancia' } })
+  const daLei = { empresaId: 'comCentral', fiscal: { servicoId: 'vigilancia' } }
+  await Promise.all([contrato('pela-lei', { ...DIRETO, ...daLei }), contrato('k', { ...daLei, valeDesde: SEMPRE })])
   await emitirUmaFatura({ tipo: 'contrato', contratoId: 'pela-lei', competencia: ANTES })
   await faturarAgora()
   const retido = (fatura: Fatura | null) => [
@@ -161,6 +162,23 @@ test('com a central do contador, a que sai sozinha retém pela lei, como a que a
   ]
   expect(retido(await automatica('pela-lei', ANTES))).toEqual(['Emitida', 110_00])
   expect(retido(await automatica('pela-lei'))).toEqual(['Emitida', 110_00])
+  await criarPrevistas(ANTES)
+  const previstas = async () => [retido(await automatica('k')), retido(await automatica('k', ANTES))]
+  expect(await previstas()).toEqual([
+    ['Prevista', 110_00],
+    ['Prevista', 110_00],
+  ])
+  await banco.atualizar(`${RAIZ}/contratos/k`, { valorMensalCentavos: 2000_00, valeDesde: SEMPRE })
+  await servidor.gatilhos.esperar()
+  expect(await previstas()).toEqual([
+    ['Prevista', 220_00],
+    ['Prevista', 220_00],
+  ])
+  // A uma pessoa física, a lei não manda reter nada.
+  await guardar('clientes/pessoa', { nome: 'Rita', tipoTomador: 'pessoa_fisica' })
+  await banco.atualizar(`${RAIZ}/contratos/k`, { clienteId: 'pessoa', valeDesde: SEMPRE })
+  await servidor.gatilhos.esperar()
+  expect((await automatica('k'))?.retencoes).toBeUndefined()
 })
 
 test.each([

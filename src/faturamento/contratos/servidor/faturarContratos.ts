@@ -1,26 +1,22 @@
-import type { Filtro } from '@nuvem/comum/consulta'
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
-import type { Cliente, Empresa } from '@/cadastro/tipos'
-import type { Dia, Mes } from '@/data/calendario/dias'
-import { mapaPorId } from '@/data/empresa/mapaPorId'
+import type { Mes } from '@/data/calendario/dias'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import { criarComData } from '@/data/servidor/mesa'
-import type { Posto } from '@/escalas/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
-import type { ContextoDoFaturamento } from '../../emitir/aFaturar'
 import { type AchadoDaSaida, conferirASaida, ditas, mostradas, recusas } from '../../emitir/conferirASaida'
 import { normalizarAuditoria } from '../../emitir/configDaAuditoria'
 import { contratosCobradosAqui } from '../../emitir/inicioDoFaturamento'
-import { retencoesDaEmissao } from '../../emitir/retencoesDaEmissao'
 import { lerContextoDoFaturamento } from '../../emitir/servidor/contextoDoFaturamento'
 import { podeMexerNoFaturamento } from '../../fechamento/travaFaturamento'
 import { comOVencimentoDeHoje } from '../../servidor/comOVencimentoDeHoje'
 import { numerarFatura } from '../../servidor/numerarFatura'
 import type { Contrato, Fatura } from '../../tipos'
 import { alcancaOContrato } from '../alcancaOContrato'
-import { clientesQueTeve, contratoNoMes } from '../contratoNoMes'
-import { type NotaAReter, notaAReter, planejarFaturamentoRecorrente } from '../faturamentoRecorrente'
+import { contratoNoMes } from '../contratoNoMes'
+import { planejarFaturamentoRecorrente } from '../faturamentoRecorrente'
+import { notaAReter } from '../retencoesDaPrevista'
 import { lerContratoNaMesa } from './contratoNaMesa'
+import { lerOQueANotaRetem } from './oQueANotaRetem'
 
 /**
  * Na que sai sozinha ninguém lê nada antes: o que não a deixaria sair à mão, ou se mostraria a quem a emite, fá-la esperar por alguém,
@@ -43,35 +39,6 @@ function comOQueSeAchou(fatura: Fatura, achados: readonly AchadoDaSaida[]): Fatu
     : fatura
 }
 
-interface DaDireta {
-  contrato: Contrato
-  competencia: Mes
-  clientes: readonly Cliente[]
-  empresas: ReadonlyMap<string, Empresa>
-  hoje: Dia
-}
-
-/** A que sai sozinha retém o que reteria se alguém a emitisse: pela lei, com a central do contador, e o ISS de cada cidade. */
-async function contaDaDireta(
-  t: Transacao,
-  raiz: string,
-  { contrato: gravado, competencia, clientes, empresas, hoje }: DaDireta,
-  contexto: ContextoDoFaturamento,
-) {
-  if (!gravado.faturamento?.emitirDireto) return null
-  const contrato = contratoNoMes(gravado, competencia)
-  const filtros = [['clienteId', 'in', clientesQueTeve(gravado)]] satisfies Filtro[]
-  const daEmissao = {
-    ...contexto,
-    contrato,
-    hoje,
-    postosDoCliente: await t.buscar<Posto>(`${raiz}/postos`, { filtros }),
-    empresa: empresas.get(contrato.empresaId ?? '') ?? null,
-    cliente: clientes.find(({ id }) => id === contrato.clienteId) ?? null,
-  }
-  return (nota: NotaAReter) => retencoesDaEmissao(nota, daEmissao)
-}
-
 /** Cria a fatura automática do mês de cada contrato; com `ator`, só dos que ele alcança. Repetir não cria outra. */
 export async function faturarContratos(banco: Banco, ambiente: string, competencia: Mes, ator?: Ator) {
   const raiz = `orgs/${ambiente}`
@@ -85,12 +52,7 @@ export async function faturarContratos(banco: Banco, ambiente: string, competenc
     if (!contratosCobradosAqui([contrato], competencia, travas.cfgFat).length) return 'pulado'
     const auditoria = normalizarAuditoria(travas.cfgFat?.auditoria)
     const historico = { auditoria, historico: lidos.faturas, medicoesDoHistorico: lidos.medicoes }
-    const empresas = mapaPorId(await t.buscar<Empresa>(`${raiz}/empresas`))
-    const conta = await contaDaDireta(t, raiz, { ...mesa, competencia, empresas }, contexto)
-    const reter = (nota: NotaAReter) => {
-      const retido = conta?.(nota)
-      return retido && !retido.bloqueio ? retido : null
-    }
+    const { reter, empresas } = await lerOQueANotaRetem(t, raiz, mesa, contexto)
     const [planejada] = planejarFaturamentoRecorrente(
       { ...lidos, ...historico, contratos: [contrato], competencia, reter },
       base,
@@ -100,7 +62,7 @@ export async function faturarContratos(banco: Banco, ambiente: string, competenc
       ...lidos,
       contrato: contratoNoMes(contrato, competencia),
       cliente: lidos.clientes.find(({ id }) => id === planejada.clienteId),
-      conta: conta?.(notaAReter(planejada)) ?? null,
+      conta: reter(notaAReter(planejada)),
       empresas,
       cfgFat: travas.cfgFat,
     })
