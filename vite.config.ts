@@ -1,9 +1,11 @@
 import tailwind from '@tailwindcss/vite'
 import react from '@vitejs/plugin-react'
 import { defineConfig, type Rolldown } from 'vite'
+import { alturaDaTela } from './ferramentas/base/alturaDaTela.ts'
 import { arquivosDosPacotes } from './ferramentas/base/arquivosDosPacotes.ts'
 import { listaDasColecoesInteiras } from './ferramentas/base/colecoesInteiras.ts'
 import { arquivosComprimidos } from './ferramentas/base/comprimidos.ts'
+import { ALVO_DA_PAGINA } from './ferramentas/base/navegadores.ts'
 import { ocupacoesProntas } from './ferramentas/base/ocupacoes.ts'
 import { pecasLeves } from './ferramentas/base/pecasLeves.ts'
 import { trabalhadorDaPagina } from './ferramentas/base/trabalhador.ts'
@@ -55,6 +57,7 @@ export default defineConfig(({ isSsrBuild }) => ({
   plugins: [
     react(),
     tailwind(),
+    alturaDaTela(),
     ocupacoesProntas(),
     listaDasColecoesInteiras(),
     arquivosDosPacotes(),
@@ -64,7 +67,7 @@ export default defineConfig(({ isSsrBuild }) => ({
   resolve: { tsconfigPaths: true },
   build: {
     outDir: 'dist/pagina',
-    target: 'es2022',
+    target: isSsrBuild ? 'es2022' : ALVO_DA_PAGINA,
     rolldownOptions: isSsrBuild
       ? { input: programasDoServidor }
       : { preserveEntrySignatures: 'exports-only', output: { codeSplitting: pedacosDaPagina } },

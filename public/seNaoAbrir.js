@@ -1,7 +1,14 @@
-// Corre à parte do programa, para quando ele não chega inteiro: diante de um relógio de ponto ou de uma televisão, ninguém
-// toca em "Tentar de novo".
-{
-  const TENTAR_DE_NOVO_MS = 30_000
+// Corre à parte do programa, para quando ele não chega inteiro, ou não se abre neste navegador. Ninguém o traduz: sem `?.` nem
+// `??`, também o lê quem só o abre para ouvir que é antigo demais.
+
+// Sem as camadas (`@layer`), nenhuma regra da folha de estilo vale, e a página ficaria em branco.
+if (!window.CSSLayerBlockRule) {
+  document.body.textContent = 'Este navegador é antigo demais para abrir o sistema. Atualize-o, ou use outro aparelho.'
+  document.body.style.cssText =
+    'max-width: 22em; margin: 20vh auto; padding: 0 1em; font: 1.25em/1.5 system-ui, sans-serif; text-align: center'
+} else {
+  // Diante de um relógio de ponto ou de uma televisão, ninguém toca em "Tentar de novo".
+  const TENTAR_DE_NOVO_MS = 30 * 1000
   const esperar = () => new Promise(pronto => setTimeout(pronto, TENTAR_DE_NOVO_MS))
 
   const servidorResponde = () =>
@@ -10,7 +17,7 @@
       () => false,
     )
 
-  const jaSeReabriu = performance.getEntriesByType('navigation')[0]?.type === 'reload'
+  const jaSeReabriu = performance.getEntriesByType('navigation').some(({ type }) => type === 'reload')
 
   async function abrirDeNovo() {
     // Uma queda é quase sempre de um instante; a que volta já não é.
@@ -20,7 +27,7 @@
     location.reload()
   }
 
-  const estaVazia = folha => !folha.sheet?.cssRules.length
+  const estaVazia = ({ sheet }) => !sheet || !sheet.cssRules.length
 
   function pedirFolhaDeNovo(folha) {
     const outra = folha.cloneNode()
@@ -31,7 +38,7 @@
   }
 
   // Um programa que chegou e não corre neste navegador dá outro erro, e reabri-lo não mudaria nada.
-  const naoChegou = erro => /dynamically imported module|importing a module script|mime type/i.test(erro?.message)
+  const naoChegou = erro => /dynamically imported module|importing a module script|mime type/i.test(erro)
   // Há quem tome por inteiro o que chegou cortado, e só diga que não o entende: uma vez, vale a pena pedi-lo de novo.
   const podeTerVindoCortado = erro => erro instanceof SyntaxError && !jaSeReabriu
   import(document.querySelector('script[type=module]').src).catch(

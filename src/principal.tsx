@@ -1,4 +1,5 @@
 import './estilo.css'
+import '@/shell/inicio/oQueFaltaAoNavegador'
 import { StrictMode } from 'react'
 import { createRoot } from 'react-dom/client'
 import { iniciarMedicao } from '@/data/medicao/iniciar'

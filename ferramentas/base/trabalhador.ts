@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto'
 import { basename } from 'node:path'
 import { build, type Plugin, type Rolldown } from 'vite'
+import { ALVO_DA_PAGINA } from './navegadores.ts'
 
 const ENTRADA = 'src/shell/trabalhador.ts'
 const ARQUIVO = 'trabalhador.js'
@@ -87,7 +88,12 @@ async function construirTrabalhador(): Promise<string> {
     configFile: false,
     logLevel: 'warn',
     resolve: { tsconfigPaths: true },
-    build: { write: false, copyPublicDir: false, rolldownOptions: { input: ENTRADA, output: { format: 'iife' } } },
+    build: {
+      target: ALVO_DA_PAGINA,
+      write: false,
+      copyPublicDir: false,
+      rolldownOptions: { input: ENTRADA, output: { format: 'iife' } },
+    },
   })
   const [pedaco] = ([feito].flat() as Rolldown.RolldownOutput[])[0]!.output
   return pedaco.code

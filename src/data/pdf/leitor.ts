@@ -29,7 +29,7 @@ export function definirWorkerDoPdf(endereco: string | null): void {
 
 async function workerDoSistema(): Promise<string> {
   try {
-    const { default: endereco } = await import('pdfjs-dist/legacy/build/pdf.worker.min.mjs?url')
+    const { default: endereco } = await import('pdfjs-dist/legacy/build/pdf.worker.min.mjs?worker&url')
     return new URL(endereco, globalThis.location.href).href
   } catch (erro) {
     const motivo = erro instanceof Error ? erro.message : String(erro)

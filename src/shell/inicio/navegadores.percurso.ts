@@ -1,0 +1,78 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { createRequire } from 'node:module'
+import { basename, join } from 'node:path'
+import { NAVEGADORES } from '@ferramentas/base/navegadores'
+import { percurso } from '@ferramentas/percursos/percurso'
+import type { CompatData, SupportBlock } from '@mdn/browser-compat-data'
+import { expect, test } from '@playwright/test'
+
+const { api }: CompatData = createRequire(import.meta.url)('@mdn/browser-compat-data')
+
+const falta = (onde: SupportBlock) =>
+  Object.entries(NAVEGADORES).some(([navegador, versao]) => {
+    const desde = [onde[navegador as keyof typeof NAVEGADORES] ?? []].flat()
+    return !desde.some(({ version_added, flags }) => !flags && Number.parseFloat(`${version_added}`) <= Number(versao))
+  })
+
+/** O que se chama pelo nome do dono, como `URL.canParse`, e o mais antigo dos navegadores não tem. */
+const FALTAM = Object.entries(api).flatMap(([dono, funcoes]) =>
+  Object.entries(funcoes).flatMap(([nome, { __compat }]) =>
+    nome.endsWith('_static') && __compat && falta(__compat.support) ? `${dono}.${nome.replace('_static', '')}` : [],
+  ),
+)
+
+const CHAMADAS = new RegExp(`\\b(?:${FALTAM.join('|').replaceAll('.', '\\.')})\\b`, 'g')
+
+/** O leitor de PDF traz as suas. */
+const DO_LEITOR = /^pdf\.worker/
+/** Os que correm à parte da página não têm o que ela traz. */
+const A_PARTE = /^trabalhador/
+const DAS_LISTAS = /\.(?:toSorted|toReversed|toSpliced|with)\(/g
+
+test('o que se construiu abre-se nos navegadores mais antigos que se prometem', async () => {
+  const pagina = join(process.env.CONSTRUCAO!, 'pagina')
+  const programas = readdirSync(pagina, { recursive: true, encoding: 'utf8' })
+    .filter(nome => nome.endsWith('.js') && !DO_LEITOR.test(basename(nome)))
+    .map(nome => ({ nome: basename(nome), codigo: readFileSync(join(pagina, nome), 'utf8') }))
+
+  const olhamParaTras = programas.flatMap(({ nome, codigo }) =>
+    Array.from(codigo.matchAll(/.{0,40}\(\?<[!=].{0,40}/g), ([trecho]) => `${nome}: ${trecho}`),
+  )
+  expect.soft(olhamParaTras, 'o Safari 15 não lê uma expressão que olha para trás').toEqual([])
+
+  const chamadas = (codigo: string) => codigo.match(CHAMADAS) ?? []
+  const aParte = programas.filter(({ nome }) => A_PARTE.test(nome))
+  expect(aParte.length).toBeGreaterThan(1)
+  const semAPagina = aParte.flatMap(({ nome, codigo }) =>
+    [...chamadas(codigo), ...(codigo.match(DAS_LISTAS) ?? [])].map(chamada => `${nome}: ${chamada}`),
+  )
+  expect.soft(semAPagina, 'fora da página, ninguém as traz').toEqual([])
+
+  const daPagina = new Set(programas.flatMap(({ codigo }) => chamadas(codigo)))
+  const lugares = [...daPagina].map(chamada => {
+    const [dono, nome] = chamada.split('.') as [keyof typeof globalThis, string]
+    return { chamada, dono: globalThis[dono] ?? {}, nome }
+  })
+  for (const { dono, nome } of lugares) Reflect.deleteProperty(dono, nome)
+  await import('./oQueFaltaAoNavegador')
+  const semNada = lugares.filter(({ dono, nome }) => !(nome in dono)).map(({ chamada }) => chamada)
+  expect(semNada, 'junte-as a src/shell/inicio/oQueFaltaAoNavegador.ts, ou chame outra').toEqual([])
+})
+
+percurso(
+  'um navegador ainda mais antigo diz que o é, em vez de uma página em branco',
+  async ({ browser, servidor }) => {
+    const pagina = await browser.newPage({ baseURL: servidor.endereco })
+    await pagina.addInitScript(() => Reflect.deleteProperty(window, 'CSSLayerBlockRule'))
+    await pagina.goto('/login')
+    await expect(pagina.locator('body')).toHaveText(
+      'Este navegador é antigo demais para abrir o sistema. Atualize-o, ou use outro aparelho.',
+    )
+    await pagina.close()
+  },
+)
+
+test('o README diz os mesmos navegadores', () => {
+  const [, chrome, safari] = /Chrome and Edge (\d+), Safari ([\d.]+)/.exec(readFileSync('README.md', 'utf8')) ?? []
+  expect({ chrome, safari }).toEqual(NAVEGADORES)
+})
