@@ -331,6 +331,80 @@ test('PostgreSQL: quem grava não relê o que gravou; se a resposta do banco se 
   expect(relidos).toBe(2)
 })
 
+test('PostgreSQL: a leitura que cabe num trecho é um comando só; cada comando tem nome, o mesmo para todas as empresas', async () => {
+  const { banco, fechar } = await abrirComDono()
+  onTestFinished(fechar)
+  const nomes: unknown[] = []
+  noMeioDosComandos((comando, mandar) => {
+    nomes.push(JSON.parse(comando)[0].name ?? comando)
+    return mandar()
+  })
+  const comandosDe = async (trabalho: Promise<unknown>) => {
+    await trabalho
+    return nomes.splice(0)
+  }
+  const passar = async (empresa: string) => [
+    await comandosDe(banco.gravar(`orgs/${empresa}/notas/${empresa}`, { empresa })),
+    await comandosDe(banco.ler(`orgs/${empresa}/notas/${empresa}`)),
+    await comandosDe(banco.buscar(`orgs/${empresa}/notas`, { filtros: [['empresa', '==', empresa]] })),
+    await comandosDe(banco.contar(`orgs/${empresa}/notas`)),
+  ]
+  await passar('a')
+  const [gravar, ler, buscar, contar] = await passar('b')
+  expect([ler, buscar].map(comandos => comandos!.length)).toEqual([1, 1])
+  const semNome = [...gravar!, ...ler!, ...buscar!, ...contar!].filter(nome => !/^comando \d+$/.test(String(nome)))
+  expect(semNome).toEqual(['["BEGIN"]', '["COMMIT"]', expect.stringContaining('READ ONLY'), '["COMMIT"]'])
+  expect((await passar('c')).slice(1)).toEqual([ler, buscar, contar])
+})
+
+test.each([
+  ['se gravou', 'orgs/a/batidas'],
+  ['se gravou noutra empresa', 'orgs/b/batidas'],
+])('PostgreSQL: a resposta que não cabe num trecho é de um só instante, se %s a meio dela', async (_, onde) => {
+  const { armazem, banco, fechar } = await abrirComDono()
+  onTestFinished(fechar)
+  const gravarTodas = (colecao: string, vez: number) => {
+    const lote = banco.lote()
+    for (let n = 0; n < 500; n++) lote.gravar(`${colecao}/b${n}`, { vez })
+    return banco.escrever(lote)
+  }
+  await gravarTodas('orgs/a/batidas', 1)
+  await armazem.consultar(de('a'))
+  let gravou = false
+  noMeioDosComandos(async (comando, mandar) => {
+    if (comando.includes('READ ONLY') && !gravou) {
+      gravou = true
+      await gravarTodas(onde, 2)
+    }
+    return mandar()
+  })
+  const { seq, docs } = await armazem.consultar(de('a'))
+  expect(gravou).toBe(true)
+  expect(docs).toHaveLength(500)
+  expect(new Set(docs.map(({ versao }) => versao))).toEqual(new Set([seq]))
+  expect(seq).toBe(onde.includes('/a/') ? 2 : 1)
+})
+
+test('PostgreSQL: quem lê enquanto outro servidor troca os índices acha o mesmo', async () => {
+  const url = await postgres.novoBanco()
+  const armazem = await abrirPostgres({ url, indices: { batidas: [['dia']] } })
+  onTestFinished(() => armazem.fechar())
+  await encher(new Banco(armazem), 'a', 60)
+  const doDia = de('a', { filtros: [['dia', '==', 7]] })
+  const antes = await armazem.consultar(doDia)
+  expect(antes.docs.map(({ id }) => id)).toEqual(['b37', 'b7'])
+  let trocou = false
+  noMeioDosComandos(async (comando, mandar) => {
+    if (comando.includes('FROM entradas e') && !trocou) {
+      trocou = true
+      await (await abrirPostgres({ url, indices: { batidas: [['pessoa']] } })).fechar()
+    }
+    return mandar()
+  })
+  expect(await armazem.consultar(doDia)).toEqual(antes)
+  expect(trocou).toBe(true)
+})
+
 test('PostgreSQL: as gravações correm sem jit, e o banco tira a vez a quem para no meio delas', async () => {
   const { banco, dono, fechar } = await abrirComDono()
   onTestFinished(fechar)

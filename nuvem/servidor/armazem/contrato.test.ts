@@ -399,6 +399,34 @@ describe.each(Object.keys(BANCOS))('armazém em %s', nome => {
   })
 })
 
+test('os dois bancos dão o mesmo pela mesma ordem, também a quem não pede nenhuma', async () => {
+  const bancos = await Promise.all(Object.values(BANCOS).map(async novo => (await novo())(INDICES)))
+  onTestFinished(() => void Promise.all(bancos.map(banco => banco.fechar())))
+  const documentos = fc.dictionary(id, documento, { minKeys: 3, maxKeys: 12 })
+  let seq = 0
+  await fc.assert(
+    fc.asyncProperty(documentos, fc.array(id), fc.array(consulta, { minLength: 8 }), async (porId, fora, consultas) => {
+      const novos = Object.entries(porId).map(([i, dados]) => gravar(`${FICHAS}/${i}`, dados))
+      const mudar = gravacao([...novos, ...fora.map(i => apagar(`${FICHAS}/${i}`))])
+      const pelosIds: ConsultaCrua = { ...tudo(FICHAS), filtros: [['$id', 'in', fora]] }
+      const respostas = await Promise.all(
+        bancos.map(async banco => {
+          const { seqs } = await banco.gravar(mudar)
+          const lidas: unknown[] = [seqs]
+          for (const c of [pelosIds, ...consultas]) {
+            for await (const { docs } of banco.fatias(c, true)) lidas.push([c, lidos(docs)])
+            lidas.push(await banco.mudancasDesde(c, seq))
+          }
+          return lidas
+        }),
+      )
+      seq = Math.max(0, ((respostas[0]![0] as Record<string, number>).acme ?? 0) - 3)
+      expect(respostas[1]).toEqual(respostas[0])
+    }),
+    { numRuns: 40 },
+  )
+})
+
 test('um segundo servidor sobre o mesmo arquivo SQLite é recusado, e entra quando o primeiro sai', async () => {
   const arquivo = join(pasta, 'um-so.sqlite')
   const primeiro = abrirSqlite({ arquivo })

@@ -194,7 +194,7 @@ function idsPedidos(filtros: Filtro[]): { filtro: Filtro; ids: string[] } | null
   if (!preso) return null
   // O PostgreSQL recusa certos textos; um id que não se pode gravar também não está lá.
   const textos = preso.valores.filter(v => typeof v === 'string' && segmentosValidos(v)) as string[]
-  return { filtro: preso.filtro, ids: [...new Set(textos)] }
+  return { filtro: preso.filtro, ids: [...new Set(textos)].sort() }
 }
 
 export function planejar(consulta: ConsultaCrua, indices: readonly Indice[]): Plano {

@@ -34,12 +34,11 @@ import {
   prepararAlteracoes,
 } from './mudancas'
 import { Ouvintes } from './ouvintes'
-import { type Indice, planejar, planoDaContagem } from './plano'
+import { planejar, planoDaContagem } from './plano'
 import { avisarDaPoda, INTERVALO_DA_PODA, lembradaDesde, PODAR_POR_VEZ, podarAosPoucos, prazosDaPoda } from './poda'
 import type {
   Armazem,
   Commit,
-  DocumentoGuardado,
   Fatia,
   IndicesDeclarados,
   Mudanca,
@@ -50,19 +49,28 @@ import type {
 import {
   AMBIENTES_COM_ALGUM,
   ANOTAR_PARTIDA,
+  CONTAR_COLECAO,
+  CONTAR_FAIXAS,
+  CRIAR_AMBIENTES,
+  comPonto,
   DESDE,
   esquecerEm,
   GRAVAR,
   GRAVAR_PARTE,
   INSERIR_ENTRADAS,
   juntarTextos,
+  LER_APAGADOS,
   LER_COLECAO,
+  LER_DIARIO,
   LER_INDICE,
+  LER_MUDADOS,
   LER_PARA_GRAVAR,
+  LER_PONTO,
   PARTIDA,
   PESAR_IDS,
   PESAR_PARA_GRAVAR,
   TABELAS,
+  TRAVAR,
 } from './postgresSql'
 import { faixasProcuradas } from './procurados'
 import { Vagas } from './vagas'
@@ -87,6 +95,19 @@ const CONEXOES = 8
 /** As outras ficam sempre para quem está à espera de uma resposta. */
 const CONEXOES_SEM_NINGUEM_A_ESPERAR = 5
 const SO_LEITURA = 'BEGIN ISOLATION LEVEL REPEATABLE READ READ ONLY'
+/** Quem arruma os índices passa por tudo o que está guardado, e só dessa vez. */
+const POR_TUDO = 'BEGIN; SET LOCAL enable_seqscan = on; SET LOCAL plan_cache_mode = auto'
+/**
+ * Um comando corre em menos tempo do que leva a planejar ou a compilar. Todos vão pelas chaves, sejam quais forem os valores: o plano
+ * que cada conexão faz da primeira vez serve sempre. Sem isto, o PostgreSQL acha-o mais caro, e faz outro para cada pedido.
+ */
+const AJUSTES = [
+  'jit=off',
+  'plan_cache_mode=force_generic_plan',
+  'enable_seqscan=off',
+  'enable_hashjoin=off',
+  'enable_mergejoin=off',
+]
 const DISCO_CHEIO = '53100'
 const esperar = (ms: number) => new Promise(resolve => setTimeout(resolve, ms))
 
@@ -140,13 +161,21 @@ function abrirConexoes(url: string, ajustes: pg.PoolConfig): pg.Pool {
   const conexoes = new pg.Pool({
     connectionString: url,
     Client: Conexao,
-    // Compilar uma consulta que só anda pela chave custa dez vezes mais do que corrê-la.
-    options: '-c jit=off',
+    options: AJUSTES.map(ajuste => `-c ${ajuste}`).join(' '),
     idle_in_transaction_session_timeout: PARADO_NA_TRANSACAO_MS,
     ...ajustes,
   })
   // A conexão que cai é reposta pela consulta seguinte; sem estes ouvintes a queda encerraria o processo.
   return conexoes.on('error', () => {}).on('connect', conexao => conexao.on('error', () => {}))
+}
+
+const nomes = new Map<string, string>()
+
+/** O PostgreSQL só guarda o plano do comando que tem nome. Os valores vão sempre à parte: no texto, cada um seria outro plano. */
+function comNome(text: string, values: unknown[] = []): pg.QueryConfig {
+  const name = nomes.get(text) ?? `comando ${nomes.size + 1}`
+  nomes.set(text, name)
+  return { name, text, values }
 }
 
 /** Noutra codificação, a primeira letra que ela não tem só se recusa meses depois, ao gravar. */
@@ -165,50 +194,68 @@ interface IndicesEmUso {
   porColecao: IndicesPorColecao
 }
 
+/** Em que ponto está um ambiente: duas leituras com a mesma `seq` e os mesmos índices veem os mesmos documentos. */
+interface Ponto {
+  seq: number
+  indices: string
+}
+
 /** O banco parado num instante, como uma consulta o vê. */
 interface Instante {
   banco: pg.PoolClient
-  seq: number
+  ponto: Ponto
   historiaDesde: number
-  indices: readonly Indice[]
-  responder: () => Promise<DocumentoGuardado[]>
+  emUso: IndicesPorColecao
 }
 
-async function lerTrecho(banco: pg.PoolClient, lugar: { ambiente: string; colecao: string }, trecho: Trecho) {
-  const valores: unknown[] = [lugar.ambiente, lugar.colecao]
-  const ler = async (sql: string, ...mais: unknown[]) => (await banco.query<Linha>(sql, [...valores, ...mais])).rows
-  if ('ids' in trecho) return ler(`${LER_COLECAO} AND id = ANY($3)`, trecho.ids)
+type LugarDaColecao = ReturnType<typeof lugarDaColecao>
+
+/** O comando que lê um trecho, e os valores dele. */
+function comandoDoTrecho({ ambiente, colecao }: LugarDaColecao, trecho: Trecho): [sql: string, valores: unknown[]] {
+  if ('ids' in trecho) return [`${LER_COLECAO} AND id = ANY($3) ORDER BY id`, [ambiente, colecao, trecho.ids]]
   const { indice, inversa, apos, faixa, quantos } = trecho
   if (indice === null)
-    return inversa
-      ? ler(`${LER_COLECAO} AND id < $3 ORDER BY id DESC LIMIT $4`, apos.chave, quantos)
-      : ler(`${LER_COLECAO} AND id > $3 ORDER BY id LIMIT $4`, apos.chave, quantos)
-  return inversa
-    ? ler(
-        `${LER_INDICE} AND (e.chave, e.id) < ($4, $5) AND e.chave >= $6 ORDER BY e.chave DESC, e.id DESC LIMIT $7`,
-        indice,
-        apos.chave,
-        apos.id,
-        faixa.de,
-        quantos,
-      )
-    : ler(
-        `${LER_INDICE} AND (e.chave, e.id) > ($4, $5) AND e.chave < $6 ORDER BY e.chave, e.id LIMIT $7`,
-        indice,
-        apos.chave,
-        apos.id,
-        faixa.ate,
-        quantos,
-      )
+    return [
+      inversa
+        ? `${LER_COLECAO} AND id < $3 ORDER BY id DESC LIMIT $4`
+        : `${LER_COLECAO} AND id > $3 ORDER BY id LIMIT $4`,
+      [ambiente, colecao, apos.chave, quantos],
+    ]
+  return [
+    inversa
+      ? `${LER_INDICE} AND (e.chave, e.id) < ($4, $5) AND e.chave >= $6 ORDER BY e.chave DESC, e.id DESC LIMIT $7`
+      : `${LER_INDICE} AND (e.chave, e.id) > ($4, $5) AND e.chave < $6 ORDER BY e.chave, e.id LIMIT $7`,
+    [ambiente, colecao, indice, apos.chave, apos.id, inversa ? faixa.de : faixa.ate, quantos],
+  ]
+}
+
+const lerTrecho = async (banco: pg.PoolClient, lugar: LugarDaColecao, trecho: Trecho): Promise<Linha[]> =>
+  (await banco.query<Linha>(comNome(...comandoDoTrecho(lugar, trecho)))).rows
+
+/** Um trecho e o ponto em que vale, num comando só. */
+async function lerTrechoEPonto(conexoes: pg.Pool, lugar: LugarDaColecao, trecho: Trecho) {
+  const [sql, valores] = comandoDoTrecho(lugar, trecho)
+  const { rows } = await conexoes.query<Ponto & Linha>(comNome(comPonto(sql), valores))
+  const [{ seq, indices, id }] = rows as [Ponto & Partial<Linha>]
+  return { ponto: { seq, indices }, linhas: id ? rows : [] }
 }
 
 /** O que vem numa viagem só tem de se pesar antes dela. */
 const pesar = async (banco: pg.PoolClient, sql: string, valores: unknown[]): Promise<number> =>
-  (await banco.query(sql, valores)).rows[0].bytes
+  (await banco.query(comNome(sql, valores))).rows[0].bytes
 
+const comecarBusca = (consulta: ConsultaCrua, emUso: IndicesPorColecao, qualquerOrdem = false): Busca =>
+  new Busca(
+    consulta,
+    planejar(consulta, indicesDaColecao(emUso, lugarDaColecao(consulta.colecao))),
+    BYTES_DA_FATIA,
+    qualquerOrdem,
+  )
+
+/** O que uma gravação pergunta antes de entrar. */
 async function responder(banco: pg.PoolClient, consulta: ConsultaCrua, emUso: IndicesPorColecao, abertos?: Abertos) {
   const lugar = lugarDaColecao(consulta.colecao)
-  const busca = new Busca(consulta, planejar(consulta, indicesDaColecao(emUso, lugar)), BYTES_DA_FATIA)
+  const busca = comecarBusca(consulta, emUso)
   while (busca.trecho) {
     const { trecho } = busca
     const muitos = 'ids' in trecho && trecho.ids.length > CABEM_SEMPRE
@@ -220,20 +267,21 @@ async function responder(banco: pg.PoolClient, consulta: ConsultaCrua, emUso: In
   return busca.tirar()
 }
 
-/** Cada chamada lê a fatia seguinte. */
-function leitorDeFatias({ banco, seq, indices }: Instante, consulta: ConsultaCrua, qualquerOrdem: boolean) {
-  const lugar = lugarDaColecao(consulta.colecao)
-  const busca = new Busca(consulta, planejar(consulta, indices), BYTES_DA_FATIA, qualquerOrdem)
-  return async (): Promise<Fatia> => {
-    while (busca.trechoDaFatia) busca.receber(await lerTrecho(banco, lugar, busca.trechoDaFatia))
-    return { seq, docs: busca.tirar(), fim: !busca.trecho }
-  }
+/** Até onde se lê de uma vez: a resposta inteira, ou só a fatia seguinte. */
+type Ate = 'trecho' | 'trechoDaFatia'
+
+const tirarFatia = (busca: Busca, { seq }: Ponto): Fatia => ({ seq, docs: busca.tirar(), fim: !busca.trecho })
+
+async function lerFatia({ banco, ponto }: Instante, { colecao }: ConsultaCrua, busca: Busca, ate: Ate): Promise<Fatia> {
+  for (let trecho = busca[ate]; trecho; trecho = busca[ate])
+    busca.receber(await lerTrecho(banco, lugarDaColecao(colecao), trecho))
+  return tirarFatia(busca, ponto)
 }
 
 function contagens(banco: pg.PoolClient, { colecao: caminho }: ConsultaCrua, desde: number): Contagens {
   const { ambiente, colecao } = lugarDaColecao(caminho)
   const numero = async (sql: string, ...valores: unknown[]): Promise<number> =>
-    Number((await banco.query(sql, [ambiente, colecao, ...valores])).rows[0].n)
+    Number((await banco.query(comNome(sql, [ambiente, colecao, ...valores]))).rows[0].n)
   // Com a ordem do índice o planejador nunca prefere percorrer a tabela à espera de chegar ao teto.
   const conta = (linhas: string) => `(SELECT count(*) FROM (SELECT FROM ${linhas}) l)`
   const mudadosEm = (tabela: string) => conta(`${tabela} ${DESDE} ORDER BY versao LIMIT $4`)
@@ -301,7 +349,7 @@ class ArmazemPostgres implements Armazem {
   }
 
   async abrir(declarados: IndicesDeclarados): Promise<this> {
-    await this.#transacao(this.#escritas, 'BEGIN', async banco => {
+    await this.#transacao(this.#escritas, POR_TUDO, async banco => {
       await conferirLetras(banco)
       await banco.query('SELECT pg_advisory_xact_lock($1)', [TRAVA_DA_PARTIDA])
       await banco.query(TABELAS)
@@ -319,13 +367,14 @@ class ArmazemPostgres implements Armazem {
     return (conhecida >= 0 && this.#partidas[conhecida + 1]?.seqs[ambiente]) || 0
   }
 
-  consultar(consulta: ConsultaCrua) {
-    return this.#numInstante(consulta, async ({ seq, responder }) => ({ seq, docs: await responder() }))
+  async consultar(consulta: ConsultaCrua) {
+    const { seq, docs } = await this.#ler(consulta, 'trecho')
+    return { seq, docs }
   }
 
   async *fatias(consulta: ConsultaCrua, qualquerOrdem = false): AsyncGenerator<Fatia, void> {
     // Quase toda resposta cabe numa fatia; a que não cabe recomeça numa conexão só dela.
-    const primeira = await this.#numInstante(consulta, instante => leitorDeFatias(instante, consulta, qualquerOrdem)())
+    const primeira = await this.#ler(consulta, 'trechoDaFatia', qualquerOrdem)
     try {
       yield primeira.fim ? primeira : yield* this.#fatiasAteAUltima(consulta, qualquerOrdem)
     } catch (erro) {
@@ -342,9 +391,10 @@ class ArmazemPostgres implements Armazem {
       banco = await this.#demoradas.connect()
       this.#entreFatias.add(banco)
       await banco.query(SO_LEITURA)
-      const lerFatia = leitorDeFatias(await this.#instante(banco, consulta), consulta, qualquerOrdem)
+      const instante = await this.#instante(banco, ambiente)
+      const busca = comecarBusca(consulta, instante.emUso, qualquerOrdem)
       for (;;) {
-        const fatia = await lerFatia()
+        const fatia = await lerFatia(instante, consulta, busca, 'trechoDaFatia')
         if (fatia.fim) return fatia
         yield fatia
       }
@@ -366,52 +416,44 @@ class ArmazemPostgres implements Armazem {
 
   #contarPelasChaves(consulta: ConsultaCrua) {
     const { ambiente, colecao } = lugarDaColecao(consulta.colecao)
-    return this.#numInstante(consulta, async ({ banco, indices }) => {
-      const plano = planoDaContagem(consulta, indices)
+    return this.#numInstante(ambiente, async ({ banco, emUso }) => {
+      const plano = planoDaContagem(consulta, indicesDaColecao(emUso, { ambiente, colecao }))
       if (!plano) return null
-      const { rows } =
-        plano.indice === null
-          ? await banco.query('SELECT count(*)::int AS n FROM documentos WHERE ambiente = $1 AND colecao = $2', [
-              ambiente,
-              colecao,
-            ])
-          : await banco.query(
-              `SELECT coalesce(sum((
-                 SELECT count(*) FROM entradas
-                 WHERE ambiente = $1 AND colecao = $2 AND indice = $3 AND chave >= f.de AND chave < f.ate
-               )), 0)::int AS n FROM unnest($4::text[], $5::text[]) AS f (de, ate)`,
-              [ambiente, colecao, plano.indice, plano.faixas.map(f => f.de), plano.faixas.map(f => f.ate)],
-            )
+      const { indice, faixas } = plano
+      const { rows } = await banco.query(
+        indice === null
+          ? comNome(CONTAR_COLECAO, [ambiente, colecao])
+          : comNome(CONTAR_FAIXAS, [ambiente, colecao, indice, faixas.map(f => f.de), faixas.map(f => f.ate)]),
+      )
       return Math.min(rows[0].n, consulta.limite ?? rows[0].n)
     })
   }
 
   ambientesCom(procurados: readonly Procurado[]) {
     return this.#lerNaVez([], async banco => {
-      const { rows: casa } = await banco.query<{ valor: string }>("SELECT valor FROM casa WHERE nome = 'indices'")
-      const faixas = faixasProcuradas(procurados, await this.#indicesDaVersao(banco, casa[0]!.valor))
-      const { rows } = await banco.query<{ ambiente: string }>(AMBIENTES_COM_ALGUM, [
+      const { emUso } = await this.#instante(banco, '')
+      const faixas = faixasProcuradas(procurados, emUso)
+      const colunas = [
         faixas.map(f => f.naRaiz),
         faixas.map(f => f.colecao),
         faixas.map(f => f.indice),
         faixas.map(f => f.de),
         faixas.map(f => f.ate),
-      ])
+      ]
+      const { rows } = await banco.query<{ ambiente: string }>(comNome(AMBIENTES_COM_ALGUM, colunas))
       return new Set(rows.map(({ ambiente }) => ambiente))
     })
   }
 
   mudancasDesde(consulta: ConsultaCrua, desde: number) {
     const { ambiente, colecao } = lugarDaColecao(consulta.colecao)
-    return this.#numInstante(consulta, async ({ banco, seq, historiaDesde, indices }) => {
+    return this.#numInstante(ambiente, async ({ banco, ponto: { seq }, historiaDesde, emUso }) => {
       if (desde < historiaDesde || desde > seq) return null
-      if (!(await compensaADiferenca(planejar(consulta, indices), contagens(banco, consulta, desde)))) return null
-      const mudados = await banco.query<Linha>(`${LER_COLECAO} AND versao > 0 AND versao > $3`, [
-        ambiente,
-        colecao,
-        desde,
-      ])
-      const apagados = await banco.query<{ id: string }>(`SELECT id FROM apagados ${DESDE}`, [ambiente, colecao, desde])
+      const plano = planejar(consulta, indicesDaColecao(emUso, { ambiente, colecao }))
+      if (!(await compensaADiferenca(plano, contagens(banco, consulta, desde)))) return null
+      const valores = [ambiente, colecao, desde]
+      const mudados = await banco.query<Linha>(comNome(LER_MUDADOS, valores))
+      const apagados = await banco.query<{ id: string }>(comNome(LER_APAGADOS, valores))
       return { seq, ...separarMudados(consulta, mudados.rows, apagados.rows) }
     })
   }
@@ -434,7 +476,7 @@ class ArmazemPostgres implements Armazem {
   async alcancar(ambiente: string, seq: number): Promise<void> {
     if (this.#entrega.feitaAte(ambiente) >= seq) return
     const { rows } = await insistir(() =>
-      this.#leituras.query('SELECT seq FROM ambientes WHERE ambiente = $1', [ambiente]),
+      this.#leituras.query(comNome('SELECT seq FROM ambientes WHERE ambiente = $1', [ambiente])),
     )
     // Uma sequência que o ambiente ainda não tem não se espera: pode nunca chegar.
     await this.#entrega.alcancar(ambiente, Math.min(seq, rows[0]?.seq ?? 0))
@@ -467,11 +509,46 @@ class ArmazemPostgres implements Armazem {
     }
   }
 
+  /**
+   * Quase toda resposta cabe num trecho, que vem num comando só com o ponto em que vale. As outras seguem numa transação, de onde iam,
+   * se entretanto ninguém gravou no ambiente nem mudou os índices; senão, recomeçam nela.
+   */
+  #ler(consulta: ConsultaCrua, ate: Ate, qualquerOrdem = false): Promise<Fatia> {
+    const lugar = lugarDaColecao(consulta.colecao)
+    return this.#naVez('leituras', [lugar.ambiente], async () => {
+      const { versao, porColecao } = this.#indices
+      const busca = comecarBusca(consulta, porColecao, qualquerOrdem)
+      let comecada: Ponto | null = null
+      const { trecho } = busca
+      if (trecho && versao) {
+        const { ponto, linhas } = await insistir(() => lerTrechoEPonto(this.#leituras, lugar, trecho))
+        if (ponto.indices === versao) {
+          busca.receber(linhas)
+          if (!busca[ate]) return tirarFatia(busca, ponto)
+          comecada = ponto
+        }
+      }
+      return insistir(() =>
+        this.#transacao(this.#leituras, SO_LEITURA, async banco => {
+          const instante = await this.#instante(banco, lugar.ambiente)
+          const { seq, indices } = instante.ponto
+          const segue = comecada?.seq === seq && comecada.indices === indices
+          // Se esta tentativa cair a meio, a seguinte já não sabe o que a busca recebeu.
+          comecada = null
+          return lerFatia(
+            instante,
+            consulta,
+            segue ? busca : comecarBusca(consulta, instante.emUso, qualquerOrdem),
+            ate,
+          )
+        }),
+      )
+    })
+  }
+
   /** Tudo o que o trabalho lê é do mesmo instante, e os índices são os que o banco tinha nele. */
-  #numInstante<T>(consulta: ConsultaCrua, trabalho: (instante: Instante) => Promise<T>): Promise<T> {
-    return this.#lerNaVez([lugarDaColecao(consulta.colecao).ambiente], async banco =>
-      trabalho(await this.#instante(banco, consulta)),
-    )
+  #numInstante<T>(ambiente: string, trabalho: (instante: Instante) => Promise<T>): Promise<T> {
+    return this.#lerNaVez([ambiente], async banco => trabalho(await this.#instante(banco, ambiente)))
   }
 
   #lerNaVez<T>(ambientes: string[], trabalho: (banco: pg.PoolClient) => Promise<T>): Promise<T> {
@@ -491,22 +568,11 @@ class ArmazemPostgres implements Armazem {
     return vagas.com(ambientes, () => conexoes.com(['todos'], naVez))
   }
 
-  async #instante(banco: pg.PoolClient, consulta: ConsultaCrua): Promise<Instante> {
-    const lugar = lugarDaColecao(consulta.colecao)
-    const { rows } = await banco.query(
-      `SELECT valor, coalesce(seq, 0) AS seq, coalesce(historia_desde, 0) AS historia_desde
-       FROM casa LEFT JOIN ambientes ON ambiente = $1 WHERE nome = 'indices'`,
-      [lugar.ambiente],
-    )
-    const [{ valor, seq, historia_desde }] = rows as [{ valor: string; seq: number; historia_desde: number }]
-    const emUso = await this.#indicesDaVersao(banco, valor)
-    return {
-      banco,
-      seq,
-      historiaDesde: historia_desde,
-      indices: indicesDaColecao(emUso, lugar),
-      responder: () => responder(banco, consulta, emUso),
-    }
+  async #instante(banco: pg.PoolClient, ambiente: string): Promise<Instante> {
+    const { rows } = await banco.query<Ponto & { historia_desde: number }>(comNome(LER_PONTO, [ambiente]))
+    const [{ seq, indices, historia_desde }] = rows as [Ponto & { historia_desde: number }]
+    const emUso = await this.#indicesDaVersao(banco, indices)
+    return { banco, ponto: { seq, indices }, historiaDesde: historia_desde, emUso }
   }
 
   async #aplicar(
@@ -520,7 +586,7 @@ class ArmazemPostgres implements Armazem {
     const values = [...lembranca, ...colunas(caminhos.map(lugarDoDocumento))]
     const abertos = opcoes.limitada ? new Abertos() : undefined
     if (caminhos.length > CABEM_SEMPRE) abertos?.abrir(await pesar(banco, PESAR_PARA_GRAVAR, values))
-    const { rows } = await banco.query<LidoParaGravar>({ name: 'ler para gravar', text: LER_PARA_GRAVAR, values })
+    const { rows } = await banco.query<LidoParaGravar>(comNome(LER_PARA_GRAVAR, values))
     const [{ indices, seqs: antigas }] = rows as [LidoParaGravar]
     if (antigas) return { seqs: JSON.parse(antigas), repetida: true, commits: [] }
     const indicesEmUso = await this.#indicesDaVersao(banco, indices)
@@ -556,7 +622,7 @@ class ArmazemPostgres implements Armazem {
     let feitos = 0
     for (; reais.length - feitos > DOCUMENTOS_POR_VIAGEM; feitos += DOCUMENTOS_POR_VIAGEM) {
       const parte = reais.slice(feitos, feitos + DOCUMENTOS_POR_VIAGEM)
-      await banco.query({ name: 'gravar parte', text: GRAVAR_PARTE, values: valoresDe(parte) })
+      await banco.query(comNome(GRAVAR_PARTE, valoresDe(parte)))
     }
     const diarios: string[] = []
     for (const { mudancas } of commits)
@@ -570,23 +636,16 @@ class ArmazemPostgres implements Armazem {
       lembradaDesde(agora, opcoes),
       JSON.stringify(novas),
     ]
-    await banco.query({ name: 'gravar', text: GRAVAR, values: ultimos })
+    await banco.query(comNome(GRAVAR, ultimos))
     return { seqs: novas, repetida: false, commits }
   }
 
   /** A linha do ambiente é a vez de gravar nele; travadas sempre pela mesma ordem, nunca se cruzam. */
   async #travar(banco: pg.PoolClient, ambientes: string[]): Promise<Map<string, number>> {
-    const travar = () =>
-      banco.query<{ ambiente: string; seq: number }>(
-        'SELECT ambiente, seq FROM ambientes WHERE ambiente = ANY($1) ORDER BY ambiente FOR UPDATE',
-        [ambientes],
-      )
+    const travar = () => banco.query<{ ambiente: string; seq: number }>(comNome(TRAVAR, [ambientes]))
     let { rows } = await travar()
     if (rows.length < ambientes.length) {
-      await banco.query(
-        'INSERT INTO ambientes (ambiente) SELECT a FROM unnest($1::text[]) AS a ORDER BY a COLLATE "C" ON CONFLICT DO NOTHING',
-        [ambientes],
-      )
+      await banco.query(comNome(CRIAR_AMBIENTES, [ambientes]))
       rows = (await travar()).rows
     }
     return new Map(rows.map(r => [r.ambiente, r.seq]))
@@ -594,10 +653,7 @@ class ArmazemPostgres implements Armazem {
 
   async #lerDiario(ambiente: string, depoisDe: number): Promise<Commit[]> {
     const { rows } = await insistir(() =>
-      this.#leituras.query<{ seq: number; mudancas: string }>(
-        'SELECT seq, mudancas FROM diario WHERE ambiente = $1 AND seq > $2 ORDER BY seq LIMIT 100',
-        [ambiente, depoisDe],
-      ),
+      this.#leituras.query<{ seq: number; mudancas: string }>(comNome(LER_DIARIO, [ambiente, depoisDe])),
     )
     return rows.map(({ seq, mudancas }) => ({ ambiente, seq, mudancas: JSON.parse(mudancas) }))
   }

@@ -60,6 +60,28 @@ export const LER_INDICE = `SELECT e.chave, d.id, d.versao, d.texto FROM entradas
     SELECT * FROM documentos WHERE ambiente = e.ambiente AND colecao = e.colecao AND id = e.id OFFSET 0
   ) d
   WHERE e.ambiente = $1 AND e.colecao = $2 AND e.indice = $3`
+export const LER_MUDADOS = `SELECT id, versao, texto FROM documentos ${DESDE} ORDER BY versao, id`
+export const LER_APAGADOS = `SELECT id FROM apagados ${DESDE} ORDER BY versao, id`
+export const LER_DIARIO = 'SELECT seq, mudancas FROM diario WHERE ambiente = $1 AND seq > $2 ORDER BY seq LIMIT 100'
+export const CONTAR_COLECAO = 'SELECT count(*)::int AS n FROM documentos WHERE ambiente = $1 AND colecao = $2'
+export const CONTAR_FAIXAS = `
+  SELECT coalesce(sum((
+    SELECT count(*) FROM entradas
+    WHERE ambiente = $1 AND colecao = $2 AND indice = $3 AND chave >= f.de AND chave < f.ate
+  )), 0)::int AS n FROM unnest($4::text[], $5::text[]) AS f (de, ate)`
+
+/** Onde está o ambiente $1, e que índices há. Sempre uma linha. */
+const PONTO = 'coalesce(a.seq, 0) AS seq, c.valor AS indices'
+const DO_PONTO = 'FROM casa c LEFT JOIN ambientes a ON a.ambiente = $1'
+export const LER_PONTO = `SELECT ${PONTO}, coalesce(a.historia_desde, 0) AS historia_desde ${DO_PONTO} WHERE c.nome = 'indices'`
+/** As linhas de uma leitura do ambiente $1, na ordem dela, cada uma com o ponto em que valem; sem nenhuma, vem só ele. */
+export const comPonto = (leitura: string): string =>
+  `SELECT ${PONTO}, l.* ${DO_PONTO} LEFT JOIN (${leitura}) l ON true WHERE c.nome = 'indices'`
+
+export const TRAVAR = 'SELECT ambiente, seq FROM ambientes WHERE ambiente = ANY($1) ORDER BY ambiente FOR UPDATE'
+export const CRIAR_AMBIENTES = `INSERT INTO ambientes (ambiente)
+  SELECT a FROM unnest($1::text[]) AS a ORDER BY a COLLATE "C" ON CONFLICT DO NOTHING`
+
 /**
  * Cada ambiente e cada faixa custam uma ida ao índice. Sem a ordem e o limite, o planejador podia percorrer as tabelas, à espera de
  * achar uma linha que não há.

@@ -361,10 +361,16 @@ class ArmazemSqlite implements Armazem {
     if (!(await this.#compensaADiferenca(consulta, desde))) return null
     const { seq, historia_desde } = this.#ambiente(ambiente)
     if (desde < historia_desde || desde > seq) return null
-    const mudados: Linha[] = this.#sql(`${LER_COLECAO} AND versao > ?`).all(ambiente, colecao, desde)
-    const apagados: { id: string }[] = this.#sql(
-      'SELECT id FROM apagados WHERE ambiente = ? AND colecao = ? AND versao > ?',
-    ).all(ambiente, colecao, desde)
+    const mudados: Linha[] = this.#sql(`${LER_COLECAO} AND versao > ? ORDER BY versao, id`).all(
+      ambiente,
+      colecao,
+      desde,
+    )
+    const apagados: { id: string }[] = this.#sql(`SELECT id FROM apagados ${DESDE} ORDER BY versao, id`).all(
+      ambiente,
+      colecao,
+      desde,
+    )
     return { seq, ...separarMudados(consulta, mudados, apagados) }
   }
 
