@@ -57,6 +57,11 @@ export const artigos: readonly Artigo[] = [
           'Quem entra com e-mail cria outra sozinho, na tela de entrada. Aos outros, abra a pessoa e dê uma "Nova senha provisória".',
       },
       {
+        sintoma: 'Na lista, debaixo do nome, lê-se "falta abrir o link do e-mail".',
+        oQueFazer:
+          'A pessoa entra com esse e-mail depois de abrir o link que lá chegou, que vale três dias. Para mandar outro, abra a pessoa e aperte "Atualizar usuário e e-mail".',
+      },
+      {
         sintoma: 'O sistema diz que este acesso alcança mais do que o meu.',
         oQueFazer:
           'Quem administra só algumas empresas não dá as outras a ninguém. Marque só as suas em "Empresas que ela vê", ou peça a um administrador que veja todas.',

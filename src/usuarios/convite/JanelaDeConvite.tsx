@@ -111,7 +111,7 @@ function ConviteAberto({ destinatario, senhaInicial = '', aoGerarSenha, aoAjusta
           <Aviso>Este acesso está bloqueado, e a pessoa não entra com o convite. Marque antes "Acesso liberado".</Aviso>
         )}
         {destinatario.porProvar && (
-          <Aviso>A pessoa só entra com {email} depois de abrir o link que lhe mandei para lá.</Aviso>
+          <Aviso>A pessoa só entra com {email} depois de abrir o link que vai para esse e-mail.</Aviso>
         )}
         {senha ? (
           <p className="text-sm text-slate-700">

@@ -1,5 +1,6 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina, PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import { recusa } from '@nuvem/comum/erros'
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { abrirServidorDosTestes, SENHA_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, onTestFinished, test, vi } from 'vitest'
@@ -114,6 +115,18 @@ test('enquanto duas contas querem o mesmo e-mail, "Esqueci a senha" não escolhe
   const codigo = /\b\d{6,12}\b/.exec(cartasPara(email).at(-1)!.texto)![0]
   await senhaEsquecida({ acao: 'trocar', email, codigo, senha: 'so-dela' })
   expect(await entra(email, 'so-dela')).toBe(daGama.uid)
+})
+
+test('quando a carta com o link não sai, quem deu o acesso sabe-o, e manda-a outra vez', async () => {
+  const email = 'enzo@pessoa.example'
+  await criar(gama!, 'da-gama', { email })
+  const enviar = vi.spyOn(servidor.correio, 'enviar').mockRejectedValueOnce(recusa('O servidor não respondeu.'))
+  onTestFinished(() => enviar.mockRestore())
+  const { uid, link } = await criar(alfa, 'da-alfa', { email })
+  expect(link).toEqual({ para: email, falha: 'O servidor não respondeu.' })
+  expect(await mudar(alfa, uid, { email })).toEqual({ para: email })
+  await contas.confirmarCodigo(codigoDaCarta(email))
+  expect(await entra(email, 'da-alfa')).toBe(uid)
 })
 
 test('sem correio ninguém prova nada: o e-mail digitado primeiro fica onde está', async () => {
