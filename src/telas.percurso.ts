@@ -2,7 +2,14 @@ import { existsSync, readdirSync } from 'node:fs'
 import { entradaDe } from '@ferramentas/base/entradas'
 import type { ServidorProprio } from '@ferramentas/base/servidorProprio'
 import { assentar } from '@ferramentas/percursos/assentar'
-import { barreiras, linhasAVista, sobraParaOLado, valoresCortados, vigiar } from '@ferramentas/percursos/defeitos'
+import {
+  barreiras,
+  letrasQueNaoEncolhem,
+  linhasAVista,
+  sobraParaOLado,
+  valoresCortados,
+  vigiar,
+} from '@ferramentas/percursos/defeitos'
 import { navegar } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
@@ -60,6 +67,7 @@ async function defeitosNaLargura(pagina: Page, width: number, julgar: boolean): 
   const bastam = LINHAS_A_VISTA[width === CELULAR ? 'celular' : 'computador']
   if (vistas < Math.min(bastam, todas)) defeitos.push(`só ${vistas} de ${todas} linhas da lista à vista em ${width}`)
   for (const valor of await valoresCortados(pagina)) defeitos.push(`cortado em ${width}: ${valor}`)
+  for (const texto of await letrasQueNaoEncolhem(pagina)) defeitos.push(`no Safari não encolhe em ${width}: ${texto}`)
   if (julgar) for (const barreira of await barreiras(pagina)) defeitos.push(`barreira em ${width}: ${barreira}`)
   return defeitos
 }

@@ -96,6 +96,24 @@ export const valoresCortados = (pagina: Page): Promise<string[]> =>
     return [...emCartoes, ...cortados].slice(0, 3)
   })
 
+/** O Safari não desenha letra menor do que esta, se foi `zoom` que a encolheu. */
+const MENOR_LETRA_COM_ZOOM = 9
+
+/** Os textos que no Safari não encolhem com a caixa deles, e passam uns por cima dos outros. Também os dos papéis à vista. */
+export const letrasQueNaoEncolhem = (pagina: Page): Promise<string[]> =>
+  pagina.evaluate(menor => {
+    const molduras = [...document.querySelectorAll('iframe')].flatMap(({ contentDocument }) => contentDocument ?? [])
+    const temTexto = ({ childNodes }: Element) =>
+      [...childNodes].some(no => no.nodeType === Node.TEXT_NODE && no.textContent?.trim())
+    return [document, ...molduras]
+      .flatMap(documento => [...documento.querySelectorAll('body *')])
+      .filter(({ currentCSSZoom: zoom }) => zoom < 1)
+      .filter(elemento => temTexto(elemento) && elemento.checkVisibility())
+      .filter(elemento => Number.parseFloat(getComputedStyle(elemento).fontSize) * elemento.currentCSSZoom < menor)
+      .map(({ textContent }) => textContent.trim())
+      .slice(0, 3)
+  }, MENOR_LETRA_COM_ZOOM)
+
 const NORMAS = ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa', 'wcag22aa']
 /** Um marcador fica onde está o que ele marca, ainda que outro lhe toque. */
 const MARCADORES_DO_MAPA = '.leaflet-marker-pane'

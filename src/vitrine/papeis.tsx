@@ -2,8 +2,7 @@ import { FileDown, Printer } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { abrirPapel, papelNaPropriaTela } from '@/data/papel/abrir'
 import { montarPapel } from '@/data/papel/documentoLayout'
-import { semScripts } from '@/data/papel/html'
-import { caberNaLargura } from '@/data/papel/previa'
+import { QuadroDoPapel } from '@/data/papel/QuadroDoPapel'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
@@ -34,13 +33,7 @@ function PapelDeExemplo({ nome, oQue, papel }: (typeof PAPEIS_DE_EXEMPLO)[number
   return (
     <Cartao className="flex flex-col gap-3">
       <CartaoTitulo>{nome}</CartaoTitulo>
-      <iframe
-        title={nome}
-        sandbox="allow-same-origin"
-        srcDoc={semScripts(html)}
-        onLoad={evento => caberNaLargura(evento.currentTarget)}
-        className="h-72 w-full rounded-md border border-slate-200"
-      />
+      <QuadroDoPapel titulo={nome} html={html} className="h-72 w-full rounded-md border border-slate-200" />
       <div className="flex flex-wrap gap-2">
         <Botao variante="secundario" icone={<Printer aria-hidden size={16} />} onClick={imprimir}>
           Imprimir

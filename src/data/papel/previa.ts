@@ -19,14 +19,23 @@ function botao(texto: string, aoClicar: () => void): HTMLButtonElement {
 const nomeDoArquivo = (titulo: string): string =>
   `${(titulo || 'documento').replace(/[^\p{L}\p{N}-]+/gu, '-').toLowerCase()}.pdf`
 
-/** A folha inteira aparece na largura do quadro; no celular, quem quer ler de perto aproxima com os dedos. */
+/**
+ * A folha inteira aparece na largura da caixa, que corta o que sobra do quadro; no celular, quem quer ler de perto aproxima com
+ * os dedos. Encolhe-se o quadro, e não o papel com `zoom`: o Safari não encolhia as letras miúdas, e as últimas colunas saíam da
+ * folha.
+ */
 export function caberNaLargura(quadro: HTMLIFrameElement): void {
-  const documento = quadro.contentDocument
-  const folha = documento?.querySelector<HTMLElement>('.folha')
-  if (!documento || !folha) return
-  const raiz = documento.documentElement
-  raiz.style.zoom = '1'
-  raiz.style.zoom = String(Math.min(1, quadro.clientWidth / (folha.offsetWidth + 2 * MARGEM_NA_TELA)))
+  const folha = quadro.contentDocument?.querySelector<HTMLElement>('.folha')
+  const largura = quadro.parentElement?.clientWidth
+  if (!folha || !largura) return
+  const escala = Math.min(1, largura / (folha.offsetWidth + 2 * MARGEM_NA_TELA))
+  const inteiro = `${100 / escala}%`
+  Object.assign(quadro.style, {
+    width: inteiro,
+    height: inteiro,
+    transform: `scale(${escala})`,
+    transformOrigin: '0 0',
+  })
 }
 
 /** O papel por cima da tela inteira, com o botão que o entrega em PDF. */
@@ -51,8 +60,11 @@ export function abrirPreviaNoApp(html: string, titulo: string, aoAbrir?: (janela
   const quadro = document.createElement('iframe')
   quadro.title = titulo || 'Documento'
   quadro.setAttribute('sandbox', 'allow-same-origin')
-  quadro.className = 'min-h-0 w-full flex-1 border-0'
+  quadro.className = 'block size-full border-0'
   quadro.srcdoc = semScripts(html)
+  const caixa = document.createElement('div')
+  caixa.className = 'min-h-0 w-full flex-1 overflow-hidden'
+  caixa.append(quadro)
 
   const COMPARTILHAR = '⤴ Compartilhar'
   const compartilhar = botao(COMPARTILHAR, async () => {
@@ -76,7 +88,7 @@ export function abrirPreviaNoApp(html: string, titulo: string, aoAbrir?: (janela
     nome,
     compartilhar,
   )
-  previa.append(barra, aviso, quadro)
+  previa.append(barra, aviso, caixa)
   document.body.append(previa)
 
   const aoMudarDeTamanho = () => caberNaLargura(quadro)

@@ -1,12 +1,10 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { FileText, TriangleAlert } from 'lucide-react'
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { useParams } from 'react-router'
 import { diaBr } from '@/data/calendario/textos'
 import { abrirPapel, papelNaPropriaTela } from '@/data/papel/abrir'
-import { prepararPapel } from '@/data/papel/ajuste'
-import { semScripts } from '@/data/papel/html'
-import { caberNaLargura } from '@/data/papel/previa'
+import { QuadroDoPapel } from '@/data/papel/QuadroDoPapel'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { mensagemDoLink } from '@/sessao/erros/frases'
@@ -34,35 +32,6 @@ function papelDaCasa({ fechamento, marca, textos, ...daNoite }: RelatorioParaACa
     empresa: { nome: empresa, cnpj, endereco },
     textos,
   })
-}
-
-function PapelNaPagina({ html }: { html: string }) {
-  const quadro = useRef<HTMLIFrameElement>(null)
-  useEffect(() => {
-    const ajustar = () => quadro.current && caberNaLargura(quadro.current)
-    window.addEventListener('resize', ajustar)
-    return () => window.removeEventListener('resize', ajustar)
-  }, [])
-
-  async function aoCarregar(carregado: HTMLIFrameElement) {
-    const { contentWindow: janela } = carregado
-    if (!janela) return
-    esconderFotosQueFalham(janela)
-    await prepararPapel(janela.document)
-    caberNaLargura(carregado)
-  }
-
-  return (
-    <iframe
-      ref={quadro}
-      title="Relatório da noite"
-      // Sem `allow-scripts`: o papel se mostra, e não se imprime sozinho.
-      sandbox="allow-same-origin"
-      srcDoc={semScripts(html)}
-      onLoad={({ currentTarget }) => void aoCarregar(currentTarget)}
-      className="min-h-0 w-full flex-1 border-0"
-    />
-  )
 }
 
 /** O relatório que a casa abre pelo link, sem conta. */
@@ -119,7 +88,12 @@ export function RelatorioNoitePage() {
           {erro}
         </p>
       )}
-      <PapelNaPagina html={lido.html} />
+      <QuadroDoPapel
+        titulo="Relatório da noite"
+        html={lido.html}
+        aoCarregar={esconderFotosQueFalham}
+        className="min-h-0 w-full flex-1"
+      />
     </main>
   )
 }

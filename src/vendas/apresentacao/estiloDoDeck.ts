@@ -46,6 +46,8 @@ ${tamanhos}
 .tk-escuro .tk-tabela th{color:rgba(248,250,252,.8);border-color:rgba(248,250,252,.8)}
 .tk-escuro .tk-tabela td{border-color:rgba(248,250,252,.2)}
 .tk-escuro .tk-tabela tfoot td{border-color:rgba(248,250,252,.8)}
+.tk-encolhido{position:relative;flex:1;min-height:0}
+.tk-encolhido>*{position:absolute;top:0;left:0;width:calc(100%/var(--escala));height:calc(100%/var(--escala));transform:scale(var(--escala));transform-origin:0 0}
 .tk-livre-texto{width:100%;height:100%;overflow:hidden;line-height:1.25}
 .tk-rodape{position:absolute;z-index:5;height:36px;bottom:calc(36px + var(--rec-b,0px));left:calc(${LARGURA_DO_LADO.deitado}px + var(--rec-e,0px));right:calc(${LARGURA_DO_LADO.deitado}px + var(--rec-d,0px));display:flex;align-items:center;justify-content:space-between;gap:24px;font-size:16px;color:var(--texto2)}
 .tk-f-a4Retrato .tk-rodape{left:calc(${LARGURA_DO_LADO.emPe}px + var(--rec-e,0px));right:calc(${LARGURA_DO_LADO.emPe}px + var(--rec-d,0px))}

@@ -35,12 +35,11 @@ export function caixaDosDados({ W, H, formato }: Pick<ContextoDoSlide, 'W' | 'H'
   return { largura: Math.max(100, largura - (w - W)), altura: Math.max(100, altura - (h - H)) }
 }
 
-/** O atributo com que um layout de tamanhos fixos encolhe inteiro para o espaço que a moldura deixou; "" sem recuos. */
-export function encolherComOsRecuos(contexto: Pick<ContextoDoSlide, 'W' | 'H' | 'formato'>): string {
+/** Quanto um layout de tamanhos fixos encolhe para o espaço que a moldura deixou; 1 sem recuos. */
+export function escalaDosRecuos(contexto: Pick<ContextoDoSlide, 'W' | 'H' | 'formato'>): number {
   const cheia = CAIXA_DOS_DADOS[contexto.formato]
   const { largura, altura } = caixaDosDados(contexto)
-  const escala = Math.min(largura / cheia.largura, altura / cheia.altura)
-  return escala === 1 ? '' : ` style="zoom:${escala.toFixed(3)}"`
+  return Math.min(largura / cheia.largura, altura / cheia.altura)
 }
 
 export const semNegrito = (texto: string): string => texto.replaceAll('**', '')
@@ -131,14 +130,15 @@ export function primeiroDegrauQueCabe(
 }
 
 /**
- * O atributo que encolhe por inteiro o que tem tantas linhas quantas vierem, como os postos de uma proposta; "" se já cabe.
- * Letra miúda ainda se amplia; linha cortada não se lê. `altura` é a de antes de encolher, com a largura que sobra em cada
- * escala.
+ * Quanto encolhe o que tem tantas linhas quantas vierem, como os postos de uma proposta; 1 se já cabe. Letra miúda ainda se
+ * amplia; linha cortada não se lê. `altura` é a de antes de encolher, com a largura que sobra em cada escala.
  */
-export function encolherAteCaber(altura: (escala: number) => number, disponivel: number): string {
-  const escala = escolherEscala(candidata => altura(candidata) * candidata <= disponivel)
-  return escala === 1 ? '' : ` style="zoom:${escala}"`
-}
+export const escalaQueCabe = (altura: (escala: number) => number, disponivel: number): number =>
+  escolherEscala(candidata => altura(candidata) * candidata <= disponivel)
+
+/** O bloco que enche o resto do slide, encolhido por inteiro no mesmo lugar. */
+export const encolhido = (bloco: string, escala: number): string =>
+  escala === 1 ? bloco : `<div class="tk-encolhido" style="--escala:${escala.toFixed(3)}">${bloco}</div>`
 
 /** "01", "02"… */
 export const numeroDoPasso = (indice: number): string => String(indice + 1).padStart(2, '0')

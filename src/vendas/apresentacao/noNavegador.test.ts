@@ -1,6 +1,7 @@
 import type { Browser, Frame, Page } from '@playwright/test'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { abrirNavegador } from '../../../ferramentas/base/navegador'
+import { letrasQueNaoEncolhem } from '../../../ferramentas/percursos/defeitos'
 import { layoutsPorId } from '../layouts/catalogo'
 import { htmlDoDeck } from './exportar'
 import { capaDeTeste, contextoDeTeste, FOTO_DE_TESTE } from './paraTestes'
@@ -62,6 +63,7 @@ test('no celular os slides cabem na largura, a apresentação se fecha com o ded
   await folha.setContent(htmlDoDeck(contexto, layoutsPorId, { titulo: 'Proposta', presenter: true }))
   const primeiro = folha.locator('.tk-pilha .tk-sl').first()
   await expect.poll(() => primeiro.boundingBox()).toMatchObject({ x: 24, width: 342 })
+  expect(await letrasQueNaoEncolhem(folha)).toEqual([])
   await folha.getByRole('button', { name: 'Apresentar' }).tap()
   const dedos = await celular.newCDPSession(folha)
   const tocar = async (...touchPoints: { x: number; y: number }[]) => {

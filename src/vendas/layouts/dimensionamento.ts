@@ -1,7 +1,13 @@
 import { fatiar } from '@/data/empresa/fatiar'
 import { escaparHtml } from '@/data/papel/html'
 import { inteiroPositivo } from '@/data/texto/numeros'
-import { alturaPorCaracteres, caixaDosDados, encolherAteCaber, primeiroDegrauQueCabe } from '../apresentacao/medidas'
+import {
+  alturaPorCaracteres,
+  caixaDosDados,
+  encolhido,
+  escalaQueCabe,
+  primeiroDegrauQueCabe,
+} from '../apresentacao/medidas'
 import {
   alturaDoCabecalhoDeDados,
   avisoSemDados,
@@ -134,12 +140,12 @@ function colunasDoDimensionamento(quantos: number, retrato: boolean): number {
   return quantos === 4 ? 2 : quantos <= 6 ? 3 : 4
 }
 
-/** O degrau dos tamanhos e, se nem o último basta para tantos postos, o estilo que encolhe o corpo inteiro. */
+/** O degrau dos tamanhos e, se nem o último basta para tantos postos, quanto encolhe o corpo inteiro. */
 function densidadeDoDimensionamento(
   contexto: ContextoDoSlide,
   postos: readonly PostoPorHorario[],
   classe: ClasseDoTitulo,
-): { degrau: number; reducao: string } {
+): { degrau: number; escala: number } {
   const { slide, retrato, puro } = contexto
   const { largura, altura } = caixaDosDados(contexto)
   const cabecalho =
@@ -193,7 +199,7 @@ function densidadeDoDimensionamento(
     altura - 24,
   )
   const disponivel = altura - 24 - alturasNoDegrau(degrau).resto
-  return { degrau, reducao: encolherAteCaber(escala => alturasNoDegrau(degrau, escala).corpo, disponivel) }
+  return { degrau, escala: escalaQueCabe(escala => alturasNoDegrau(degrau, escala).corpo, disponivel) }
 }
 
 export const dimensionamento: LayoutDeSlide = {
@@ -238,8 +244,8 @@ export const dimensionamento: LayoutDeSlide = {
     const corpo = emLista
       ? `<div class="dm-lista">${html.join('')}</div>`
       : `<div class="dm-grade" style="${colunas}">${html.join('')}</div>`
-    const { degrau, reducao } = densidadeDoDimensionamento(contexto, postos, classe)
+    const { degrau, escala } = densidadeDoDimensionamento(contexto, postos, classe)
     const quantos = degrau ? 9 : Math.min(9, postos.length)
-    return `<div class="dc-raiz ${classe} dm-q${quantos} dm-d${degrau}">${cabecalho}<div class="dm-corpo"${reducao}>${corpo}</div>${txt('frase', 'dm-frase')}</div>`
+    return `<div class="dc-raiz ${classe} dm-q${quantos} dm-d${degrau}">${cabecalho}${encolhido(`<div class="dm-corpo">${corpo}</div>`, escala)}${txt('frase', 'dm-frase')}</div>`
   },
 }

@@ -1,7 +1,7 @@
 import { dinheiroDoPapel } from '@/data/papel/blocos'
 import { escaparHtml } from '@/data/papel/html'
 import { formatarPercentual, inteiroPositivo } from '@/data/texto/numeros'
-import { encolherComOsRecuos } from '../apresentacao/medidas'
+import { encolhido, escalaDosRecuos } from '../apresentacao/medidas'
 import { avisoSemDados, classeDoTitulo, estiloDosDados } from '../apresentacao/pecasDosDados'
 import type { ContextoDoSlide, LayoutDeSlide } from '../apresentacao/tipos'
 import { composicaoDoPreco, type ParteDaComposicao, totalMensalDaProposta } from '../propostas/numerosDaProposta'
@@ -200,7 +200,10 @@ export const investimento: LayoutDeSlide = {
     const aperto = titulo.length + puro('frase').length > 260 ? ' iv-aperto' : ''
     const cabecalho = txt('rotulo', 'tk-rotulo') + txt('titulo', 'tk-tit', 'h2')
     const raiz = (dentro: string) =>
-      `<div class="dc-raiz ${classeDoTitulo(titulo)}${aperto}"${encolherComOsRecuos(contexto)}>${cabecalho}${dentro}</div>`
+      encolhido(
+        `<div class="dc-raiz ${classeDoTitulo(titulo)}${aperto}">${cabecalho}${dentro}</div>`,
+        escalaDosRecuos(contexto),
+      )
     const numeros = numerosDoInvestimento(contexto)
     if (!numeros)
       return raiz(

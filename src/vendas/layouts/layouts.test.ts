@@ -1,6 +1,7 @@
 import type { Browser } from '@playwright/test'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { abrirNavegador } from '../../../ferramentas/base/navegador'
+import { letrasQueNaoEncolhem } from '../../../ferramentas/percursos/defeitos'
 import { novoSlide } from '../apresentacao/deck'
 import { htmlDoDeck } from '../apresentacao/exportar'
 import { CHAVES_DOS_FORMATOS } from '../apresentacao/formatos'
@@ -88,7 +89,7 @@ test.each(CHAVES_DOS_FORMATOS)('em %s, toda variante cabe no slide, com o exempl
   const conferir = async (alguns: typeof slides, dados: ReturnType<typeof dadosDeTeste>) => {
     const contexto = contextoDeTeste(alguns, { deck: { formato }, imagens: { foto: FOTO_DE_TESTE }, dados })
     await pagina.setContent(htmlDoDeck(contexto, layoutsPorId, { titulo: '' }))
-    transbordam.push(...(await pagina.evaluate(slidesQueTransbordam)))
+    transbordam.push(...(await pagina.evaluate(slidesQueTransbordam)), ...(await letrasQueNaoEncolhem(pagina)))
   }
   for (const dados of PROPOSTAS)
     for (let i = 0; i < slides.length; i += 60) await conferir(slides.slice(i, i + 60), dados)

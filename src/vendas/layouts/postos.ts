@@ -2,7 +2,7 @@ import { dinheiroDoPapel } from '@/data/papel/blocos'
 import { escaparHtml } from '@/data/papel/html'
 import { pluralizar } from '@/data/texto/basico'
 import { inteiroPositivo } from '@/data/texto/numeros'
-import { caixaDosDados, encolherAteCaber, tamanhoDoNumero } from '../apresentacao/medidas'
+import { caixaDosDados, encolhido, escalaQueCabe, tamanhoDoNumero } from '../apresentacao/medidas'
 import type { ContextoDoSlide, DadosDaProposta, LayoutDeSlide } from '../apresentacao/tipos'
 import type { LinhaDoPreco } from '../precos/tipos'
 import {
@@ -129,7 +129,8 @@ export const postos: LayoutDeSlide = {
     const comValor = slide.variante === 'comValor'
     const daTabela = tabela(dados, comValor)
     const length = dados.r.linhas.length + (comValor ? foraDosPostos(dados.d, dados.r).length : 0)
-    const reducao = encolherAteCaber(() => length * ALTURA_DA_LINHA, caixaDosDados(contexto).altura - ALTURA_DO_RESTO)
-    return `${cabecalho}<div class="ps-corpo ps-d${degrauDaTabela(contexto, length)}"${reducao}>${numero}<div class="ps-tab">${daTabela}${txt('legenda', 'ps-leg')}</div></div>`
+    const escala = escalaQueCabe(() => length * ALTURA_DA_LINHA, caixaDosDados(contexto).altura - ALTURA_DO_RESTO)
+    const corpo = `<div class="ps-corpo ps-d${degrauDaTabela(contexto, length)}">${numero}<div class="ps-tab">${daTabela}${txt('legenda', 'ps-leg')}</div></div>`
+    return cabecalho + encolhido(corpo, escala)
   },
 }

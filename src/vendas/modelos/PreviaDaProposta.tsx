@@ -1,19 +1,14 @@
 import { ExternalLink } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { abrirPapel } from '@/data/papel/abrir'
-import { semScripts } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
+import { QuadroDoPapel } from '@/data/papel/QuadroDoPapel'
 import { useToast } from '@/data/ui/avisos/toasts'
-import { useLarguraDoConteiner } from '@/data/ui/graficos/useLarguraDoConteiner'
 import { Botao } from '@/data/ui/pagina/Botao'
 import type { DadosDaProposta } from '../apresentacao/tipos'
 import { montarDocumentoDaProposta } from '../propostas/documentoDaProposta'
-import { zoomDaPrevia } from './zoomDaPrevia'
 
 const PAUSA_MS = 450
-
-const comZoom = (html: string, zoom: number) =>
-  semScripts(html).replace('</head>', `<style>html{zoom:${zoom.toFixed(3)}}</style></head>`)
 
 interface Props {
   /** Com os textos que se editam. */
@@ -24,11 +19,8 @@ interface Props {
 /** Como a proposta sai, enquanto se escreve. */
 export function PreviaDaProposta({ dados: { d, r }, marca }: Props) {
   const notificar = useToast()
-  const quadro = useRef<HTMLIFrameElement>(null)
   const rolagem = useRef(0)
-  const [caixa, largura] = useLarguraDoConteiner()
   const [html, setHtml] = useState(() => montarDocumentoDaProposta(d, r, marca))
-  const zoom = zoomDaPrevia(largura)
 
   useEffect(() => {
     const relogio = setTimeout(() => setHtml(montarDocumentoDaProposta(d, r, marca)), PAUSA_MS)
@@ -36,9 +28,7 @@ export function PreviaDaProposta({ dados: { d, r }, marca }: Props) {
   }, [d, r, marca])
 
   /** Um texto mudado refaz a folha inteira, e quem a lê continua onde estava. */
-  function aoCarregar() {
-    const janela = quadro.current?.contentWindow
-    if (!janela) return
+  function aoCarregar(janela: Window) {
     janela.scrollTo(0, rolagem.current)
     janela.addEventListener('scroll', () => {
       rolagem.current = janela.scrollY
@@ -61,19 +51,12 @@ export function PreviaDaProposta({ dados: { d, r }, marca }: Props) {
           Abrir inteira
         </Botao>
       </div>
-      <div ref={caixa} className="overflow-hidden rounded-lg border border-slate-200">
-        {largura > 0 && (
-          <iframe
-            ref={quadro}
-            title="Proposta de exemplo"
-            // Sem scripts: é a tela que lê e devolve a rolagem.
-            sandbox="allow-same-origin"
-            srcDoc={comZoom(html, zoom)}
-            onLoad={aoCarregar}
-            className="h-[75dvh] w-full border-0 bg-white"
-          />
-        )}
-      </div>
+      <QuadroDoPapel
+        titulo="Proposta de exemplo"
+        html={html}
+        aoCarregar={aoCarregar}
+        className="h-[75dvh] w-full rounded-lg border border-slate-200 bg-white"
+      />
     </section>
   )
 }

@@ -3,7 +3,6 @@ import { propostaDeExemplo } from './propostaDeExemplo'
 import { problemaNoNome } from './salvarTextos'
 import { avisosDoTexto } from './textos/avisosDoTexto'
 import { moverItem } from './textos/moverItem'
-import { zoomDaPrevia } from './zoomDaPrevia'
 
 test.each([
   ['Nossa equipe é altamente qualificada', 2],
@@ -31,9 +30,3 @@ test('a proposta de exemplo tem preço fechado em qualquer dia', () => {
   for (const dia of ['2026-01-05', '2027-02-28', '2028-12-31'])
     expect(propostaDeExemplo(dia).r).toMatchObject({ completo: true, pendencias: [] })
 })
-
-test.each([
-  [858, 1],
-  [441, 0.5],
-  [100, 256 / 834],
-])('a prévia numa caixa de %i pontos', (largura, zoom) => expect(zoomDaPrevia(largura)).toBeCloseTo(zoom, 3))

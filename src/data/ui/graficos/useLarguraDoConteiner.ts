@@ -1,18 +1,28 @@
 import { type RefCallback, useCallback, useState } from 'react'
 
-/** A largura da caixa, medida antes de a tela aparecer e a cada mudança; 0 enquanto não há o que medir. */
-export function useLarguraDoConteiner<E extends HTMLElement = HTMLDivElement>(): [
-  caixa: RefCallback<E>,
-  largura: number,
-] {
-  const [largura, setLargura] = useState(0)
+type Medida<E> = [caixa: RefCallback<E>, pontos: number]
+
+function useMedida<E extends HTMLElement>(ler: (elemento: HTMLElement) => number): Medida<E> {
+  const [pontos, setPontos] = useState(0)
   // A caixa pode só nascer quando chegam os dados.
-  const caixa = useCallback((elemento: E) => {
-    const medir = () => setLargura(Math.round(elemento.clientWidth))
-    medir()
-    const observador = new ResizeObserver(medir)
-    observador.observe(elemento)
-    return () => observador.disconnect()
-  }, [])
-  return [caixa, largura]
+  const caixa = useCallback(
+    (elemento: E) => {
+      const medir = () => setPontos(Math.round(ler(elemento)))
+      medir()
+      const observador = new ResizeObserver(medir)
+      observador.observe(elemento)
+      return () => observador.disconnect()
+    },
+    [ler],
+  )
+  return [caixa, pontos]
 }
+
+const larguraDe = ({ clientWidth }: HTMLElement) => clientWidth
+const alturaDe = ({ offsetHeight }: HTMLElement) => offsetHeight
+
+/** A largura da caixa, medida antes de a tela aparecer e a cada mudança; 0 enquanto não há o que medir. */
+export const useLarguraDoConteiner = <E extends HTMLElement = HTMLDivElement>(): Medida<E> => useMedida<E>(larguraDe)
+
+/** A altura que a caixa toma, sem contar o que se encolheu dela com `transform`. */
+export const useAlturaDoConteiner = <E extends HTMLElement = HTMLDivElement>(): Medida<E> => useMedida<E>(alturaDe)

@@ -1,12 +1,10 @@
 import { Printer } from 'lucide-react'
-import { useEffect, useMemo, useRef, useState } from 'react'
+import { useMemo, useState } from 'react'
 import { abrirPapel } from '@/data/papel/abrir'
-import { prepararPapel } from '@/data/papel/ajuste'
 import { comCorpoProvisorio } from '@/data/papel/corpo'
 import type { DesenhoDoLayout } from '@/data/papel/desenho'
-import { semScripts } from '@/data/papel/html'
 import { comLayoutProvisorio, type MarcaDoPapel } from '@/data/papel/layouts'
-import { caberNaLargura } from '@/data/papel/previa'
+import { QuadroDoPapel } from '@/data/papel/QuadroDoPapel'
 import { comTextosProvisorios } from '@/data/papel/textosDosPapeis'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
@@ -26,33 +24,6 @@ const DE_VERDADE = {
   rotulo: 'Este papel',
   titulo: 'O próprio papel, com dados inventados',
 } as const
-
-interface PropsDoQuadro {
-  html: string
-}
-
-/** A folha inteira, ajustada por esta tela: a política do site não deixa rodar o que o papel traz escrito. */
-function QuadroDoPapel({ html }: PropsDoQuadro) {
-  const quadro = useRef<HTMLIFrameElement>(null)
-  useEffect(() => {
-    const ajustar = () => quadro.current && caberNaLargura(quadro.current)
-    addEventListener('resize', ajustar)
-    return () => removeEventListener('resize', ajustar)
-  }, [])
-  return (
-    <iframe
-      ref={quadro}
-      title="Prévia do papel"
-      sandbox="allow-same-origin"
-      srcDoc={semScripts(html)}
-      onLoad={async ({ currentTarget }) => {
-        if (currentTarget.contentDocument) await prepararPapel(currentTarget.contentDocument)
-        caberNaLargura(currentTarget)
-      }}
-      className="h-[900px] max-h-[85dvh] w-full max-w-[860px] rounded-lg border border-slate-200 bg-slate-100"
-    />
-  )
-}
 
 interface Props {
   relatorio: string
@@ -111,7 +82,11 @@ export function PreviaDoLayout({ relatorio, formato, titulo, marca, layout, text
       <p className="text-sm text-slate-600">
         O cabeçalho, o rodapé e o estilo são os seus, iguais ao que sai na impressora. O miolo é de exemplo.
       </p>
-      <QuadroDoPapel html={html} />
+      <QuadroDoPapel
+        titulo="Prévia do papel"
+        html={html}
+        className="h-[900px] max-h-[85dvh] w-full max-w-[860px] rounded-lg border border-slate-200 bg-slate-100"
+      />
     </div>
   )
 }

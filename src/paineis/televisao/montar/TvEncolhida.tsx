@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { useAlturaDoConteiner } from '@/data/ui/graficos/useLarguraDoConteiner'
 import { EmpresaFixa } from '@/shell/empresa/EmpresaProvider'
 import { ChaoDoPainelProvider } from '../../quadro/chao/ChaoDoPainel'
 import { estiloDosGraficos, paletaDaTv, variaveisDaTv } from '../../quadro/cores/temaDaTv'
@@ -24,17 +25,30 @@ interface Props {
 }
 
 /** A tela como a televisão a mostra, no tamanho que cabe aqui. */
-export const TvEncolhida = ({ painel, marca, tema, escala, children }: Props) => (
-  <EmpresaFixa empresaId={painel.empresaId}>
-    <ChaoDoPainelProvider modo="tv" emMontagem estilo={tema.estilo}>
-      <div
-        // A escala também na disposição: o que está embaixo fica logo depois da parede encolhida.
-        className="rounded-lg bg-(--tv-fundo) text-(--tv-texto)"
-        style={{ ...variaveisDaTv(tema.paleta), zoom: escala, width: TV.largura, '--s': escala } as object}
-      >
-        <CabecalhoDaTv nome={marca.nome} logo={marca.logo} rotulo={painel.nome} comPresenca />
-        <div className="p-4">{children}</div>
-      </div>
-    </ChaoDoPainelProvider>
-  </EmpresaFixa>
-)
+export function TvEncolhida({ painel, marca, tema, escala, children }: Props) {
+  const [parede, altura] = useAlturaDoConteiner()
+  return (
+    <EmpresaFixa empresaId={painel.empresaId}>
+      <ChaoDoPainelProvider modo="tv" emMontagem estilo={tema.estilo}>
+        {/* O Safari não encolhe com `zoom` as letras miúdas; com `transform`, a parede ainda tomava o espaço inteiro. */}
+        <div style={{ height: altura * escala }}>
+          <div
+            ref={parede}
+            className="origin-top-left rounded-lg bg-(--tv-fundo) text-(--tv-texto)"
+            style={
+              {
+                ...variaveisDaTv(tema.paleta),
+                width: TV.largura,
+                transform: `scale(${escala})`,
+                '--s': escala,
+              } as object
+            }
+          >
+            <CabecalhoDaTv nome={marca.nome} logo={marca.logo} rotulo={painel.nome} comPresenca />
+            <div className="p-4">{children}</div>
+          </div>
+        </div>
+      </ChaoDoPainelProvider>
+    </EmpresaFixa>
+  )
+}
