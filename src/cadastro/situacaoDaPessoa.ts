@@ -38,9 +38,12 @@ const PALAVRAS: [comeco: RegExp, situacao: SituacaoDaFicha][] = [
   [/^deslig|^demi|^inativ|^rescis/, SITUACAO_DESLIGADO],
 ]
 
+/** O começo basta, e pergunta-se por cada dia de cada pessoa: um texto sem fim parava o servidor para todos. */
+const COMECO_DA_PALAVRA = 100
+
 /** Uma das quatro palavras, venha o texto de uma planilha ou de uma ficha antiga. */
 export function normalizarSituacao(texto: unknown): SituacaoDaFicha {
-  const limpo = normalizarTexto(texto).trim()
+  const limpo = normalizarTexto(String(texto ?? '').slice(0, COMECO_DA_PALAVRA)).trim()
   return PALAVRAS.find(([comeco]) => comeco.test(limpo))?.[1] ?? SITUACAO_ATIVO
 }
 

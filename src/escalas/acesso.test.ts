@@ -151,6 +151,7 @@ test.each<[...Tentativa, porque: string]>([
   ],
   ['Admin', 'apaga o risco de um posto que existe', 'postos_risco', { historico: [1] }, null, PASSADO_DO_RISCO],
   ['Admin', 'apaga o adicional em vigor', 'postos_risco', { insalubridadePct: 20 }, null, PASSADO_DO_RISCO],
+  ['Admin', 'uma hora sem fim', 'escalas', {}, { horaSaida: '19:00'.repeat(9) }, 'horas da escala'],
   ['Admin', 'folga nos sete dias', 'escalas', null, { diasFolga: [0, 1, 2, 3, 4, 5, 6] }, 'folga nos sete dias'],
   [
     'Financeiro',

@@ -230,6 +230,13 @@ function apagaLotacao(quem: Ator, { antes }: MudancaDeDocumento): boolean {
   return deDiaria || apagaExemplos(quem)
 }
 
+/** Cada turno já publicado fica com as horas novas da escala: um texto sem fim ia para todos. */
+const MAIOR_HORA = 20
+const horaComprida = (mudanca: MudancaDeDocumento): boolean =>
+  ['horaEntrada', 'horaSaida'].some(
+    campo => mudou(mudanca, campo) && String(mudanca.depois?.[campo] ?? '').length > MAIOR_HORA,
+  )
+
 const escreveLotacao: Escreve = (quem, mudanca, outro, procurar = () => []) => {
   const pode =
     daEquipe(quem, mudanca) &&
@@ -238,6 +245,7 @@ const escreveLotacao: Escreve = (quem, mudanca, outro, procurar = () => []) => {
     !carimbaPorOutro(quem, mudanca)
   if (!pode) return false
   recusarSe(fazDeSiDiarista(quem, mudanca, outro) && 'A sua própria escala de freelancer, outra pessoa grava.')
+  recusarSe(horaComprida(mudanca) && 'Escreva as horas da escala como "07:00".')
   recusarSe(porQueNaoPodeOMenor(mudanca, outro))
   recusarSe(faltaOTurno(quem, mudanca, outro))
   recusarSe(porQueNaoFicaNoPosto({ quem, outro, procurar }, mudanca))

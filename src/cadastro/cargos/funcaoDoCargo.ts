@@ -1,6 +1,6 @@
 import { normalizarTexto } from '@/data/texto/basico'
 import type { ChaveDaCategoria } from './categorias'
-import { normalizarNomeDeCargo } from './nomeDeCargo'
+import { inicioDoNome, normalizarNomeDeCargo } from './nomeDeCargo'
 
 /** A função que o sistema entende de um cargo, e a categoria sindical de quem a exerce. */
 const CATEGORIA_DA_FUNCAO = {
@@ -38,7 +38,7 @@ const LEITURA_DOS_NOMES: readonly [RegExp, FuncaoDoCargo][] = [
 ]
 
 /** A chave com que os parâmetros do DP guardam as respostas de cada cargo. */
-export const chaveDoCargo = (cargo: unknown): string => normalizarTexto(cargo).trim()
+export const chaveDoCargo = (cargo: unknown): string => normalizarTexto(inicioDoNome(cargo)).trim()
 
 interface FuncaoEntendida {
   funcao: FuncaoDoCargo

@@ -1,8 +1,11 @@
 import { normalizarTexto } from '@/data/texto/basico'
 
+/** Nenhum nome chega a tanto. Uma conta da folha compara-o centenas de vezes, e um texto sem fim parava o servidor para todos. */
+export const inicioDoNome = (nome: unknown): string => String(nome ?? '').slice(0, 400)
+
 /** Dois cargos são o mesmo quando esta forma é igual: "Vigilante/Líder" e "vigilante lider". */
 export const normalizarNomeDeCargo = (nome: unknown): string =>
-  normalizarTexto(nome)
+  normalizarTexto(inicioDoNome(nome))
     .replace(/[^a-z0-9]+/g, ' ')
     .trim()
 

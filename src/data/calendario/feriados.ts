@@ -83,22 +83,15 @@ export function diaDoFeriadoNoAno(dia: DiaDoFeriado, ano: number): Dia | null {
   return ehDiaIso(escrito) && escrito.startsWith(`${ano}-`) ? escrito : null
 }
 
-const nomesComparaveis = new Map<string, string>()
-
 // Os mesmos nomes voltam a cada posto e a cada feriado do catálogo: normalizá-los sempre custaria segundos na folha.
-function nomeComparavel(municipio: string | null | undefined): string {
-  const nome = municipio ?? ''
-  const pronto = nomesComparaveis.get(nome) ?? paraComparar(nome)
-  nomesComparaveis.set(nome, pronto)
-  return pronto
-}
+const nomeComparavel = lembrando(paraComparar)
 
 /** Sem estado, o feriado vale em todo lugar; sem município, no estado inteiro. */
 export function valeNoLugar(definicao: FeriadoDefinido, local: Local | null | undefined): boolean {
   const uf = ufValida(definicao.uf)
   if (uf && uf !== ufValida(local?.uf)) return false
-  const municipio = nomeComparavel(definicao.municipio)
-  return !municipio || municipio === nomeComparavel(local?.municipio)
+  const municipio = nomeComparavel(definicao.municipio ?? '')
+  return !municipio || municipio === nomeComparavel(local?.municipio ?? '')
 }
 
 /** Põe cada feriado no dia em que se folga naquele ano, com as transferências que a lei manda. */
