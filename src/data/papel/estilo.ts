@@ -43,6 +43,8 @@ export function regraDaPagina(
  * o quadro toma a altura dela: assim as assinaturas e o rodapé ficam no pé também num papel curto. Um milímetro a menos,
  * para que um arredondamento não abra uma página em branco. Num papel comprido o corpo não pode ter altura mínima: o
  * navegador a conta sem os cabeçalhos que repete, e o fim do corpo passaria por cima do rodapé.
+ * Impressa, a linha do corpo toma a altura que sobra no quadro: se a pedisse inteira, o Firefox somava-lhe o cabeçalho e o
+ * rodapé, e abria outra folha.
  */
 const FOLHA = `
 *{box-sizing:border-box}
@@ -69,6 +71,7 @@ body{background:none}
 .folha{width:auto;min-height:0;margin:0;padding:0;box-shadow:none}
 .folha~.folha{break-before:page}
 .quadro{height:calc(var(--altura) - 1mm)}
+.quadro>tbody,.quadro>tbody>tr,.quadro>tbody>tr>td{height:auto}
 .quadro>thead{display:table-header-group}
 .corpo{min-height:0}
 .cabe .corpo{min-height:100%}

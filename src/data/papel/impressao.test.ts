@@ -80,6 +80,16 @@ test('um papel curto toma uma página só, com as assinaturas no pé', async () 
     return topoDe('.assinaturas') - topoDe('.dados')
   })
   expect(vao).toBeGreaterThan(500)
+
+  // O Firefox somaria o cabeçalho e o rodapé à altura que a linha do corpo pedisse, e abriria outra folha.
+  await pagina.emulateMedia({ media: 'print' })
+  const alturas = await pagina.evaluate(() =>
+    ['tbody', 'tbody>tr', 'tbody>tr>td'].map(parte =>
+      String(document.querySelector(`.quadro>${parte}`)!.computedStyleMap().get('height')),
+    ),
+  )
+  await pagina.emulateMedia({ media: null })
+  expect(alturas).toEqual(['auto', 'auto', 'auto'])
 })
 
 test('o que termina rente ao fim da página não abre uma folha vazia', async () => {
