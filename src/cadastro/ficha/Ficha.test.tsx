@@ -169,18 +169,19 @@ test('quem sai da ficha nova sem esperar pela resposta ainda lê que ela foi rec
   digitar('Nome completo', 'Rosa Dias')
   digitar('CPF', '417.385.296-73')
   // A resposta só vem depois de a pessoa sair.
-  const { fetch: pedir } = globalThis
   let sair = () => {}
   const saiu = new Promise<void>(pronto => {
     sair = pronto
   })
-  const rede = vi.spyOn(globalThis, 'fetch').mockImplementation(async (...pedido) => {
-    const resposta = await pedir(...pedido)
-    await saiu
-    return resposta
+  const { fatias } = servidor.armazem
+  const deQuemEOCpf = vi.fn(() => saiu)
+  const leituras = vi.spyOn(servidor.armazem, 'fatias').mockImplementation(async function* (...pedido) {
+    if (pedido[0].colecao.endsWith('/chaves_funcionarios')) await deQuemEOCpf()
+    yield* fatias.apply(servidor.armazem, pedido)
   })
-  onTestFinished(() => rede.mockRestore())
+  onTestFinished(() => leituras.mockRestore())
   fireEvent.click(screen.getByRole('button', { name: 'Cadastrar' }))
+  await waitFor(() => expect(deQuemEOCpf).toHaveBeenCalled())
   void rotas.navigate('/app/clientes')
   await screen.findByText('Outra tela')
   sair()

@@ -1,5 +1,5 @@
 import { ArrowLeft, UserX, WifiOff } from 'lucide-react'
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { FeriasDaFicha } from '@/afastamentos/ferias/ficha/FeriasDaFicha'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
@@ -105,7 +105,8 @@ export function Ficha({ voltar }: PropsDaFicha) {
   const [falha, setFalha] = useState<Falha | null>(null)
   const notify = useToast()
   const saiu = useRef(false)
-  useEffect(() => {
+  // Logo que a ficha sai da tela: numa página ocupada, a resposta chegava antes de um efeito comum o dizer, e perdia-se.
+  useLayoutEffect(() => {
     saiu.current = false
     return () => {
       saiu.current = true
