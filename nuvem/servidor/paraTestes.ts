@@ -63,9 +63,12 @@ export async function outroInstante(): Promise<void> {
 }
 
 /** O que falhou tenta-se outra vez mais tarde, pelo relógio: adiantado, ninguém espera por ele. */
-export async function retomarOsGatilhos({ gatilhos }: Pick<Servidor, 'gatilhos'>): Promise<void> {
-  vi.useFakeTimers({ now: Date.now() + 60_000, toFake: ['Date'] })
-  await gatilhos.retomar()
-  await gatilhos.esperar()
-  vi.useRealTimers()
+export async function retomarOsGatilhos({ gatilhos }: Pick<Servidor, 'gatilhos'>, daquiA = 60_000): Promise<void> {
+  vi.useFakeTimers({ now: Date.now() + daquiA, toFake: ['Date'] })
+  try {
+    await gatilhos.retomar()
+    await gatilhos.esperar()
+  } finally {
+    vi.useRealTimers()
+  }
 }

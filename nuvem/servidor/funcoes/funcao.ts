@@ -200,4 +200,7 @@ export interface Gatilho<T = object> {
   executar: (disparo: Disparo<T>, meios: Meios) => Promise<unknown>
 }
 
+/** O que lança um gatilho que só espera por outra coisa: repete-se como os que falham, e não é um alerta do console. */
+export class AindaNao extends Error {}
+
 export const gatilho = <T = Record<string, unknown>>(definicao: Gatilho<T>): Gatilho => definicao as unknown as Gatilho

@@ -1,8 +1,8 @@
 import { buffer } from 'node:stream/consumers'
 import { MOTIVOS_DO_CORREIO } from '@nuvem/servidor/correio/correio'
-import { gatilho, type Meios } from '@nuvem/servidor/funcoes/funcao'
+import { AindaNao, gatilho, type Meios } from '@nuvem/servidor/funcoes/funcao'
 import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
-import { aindaEsperaPelaCarta, nenhumaSaiAgora, podeIrMaisTarde } from '@/comunicacao/avisar/servidor/podeIrMaisTarde'
+import { aindaEsperaPelaCarta, nenhumaSaiAgora } from '@/comunicacao/avisar/servidor/podeIrMaisTarde'
 import { emailValido } from '@/data/texto/email'
 import { assinaPelaEmpresa, contaComoSignatario, linkDaVerificacao, linkDoEnvelope } from '../envelope/situacao'
 import type { Envelope, Signatario } from '../tipos'
@@ -37,7 +37,6 @@ async function mandarCopias(meios: Meios, ambiente: string, envelope: Envelope):
     : []
   const falharam: string[] = []
   let porSair = ''
-  const podeEsperar = aindaEsperaPelaCarta(envelope.concluidoEm)
   for (const pessoa of signatarios) {
     // Quem assina pela empresa responde a milhares, e tem-nos todos em "Minhas assinaturas".
     if (assinaPelaEmpresa(pessoa) || !emailValido(pessoa.email ?? '')) continue
@@ -57,7 +56,7 @@ async function mandarCopias(meios: Meios, ambiente: string, envelope: Envelope):
     const naDuvida = !primeiro.ok && primeiro.motivo === MOTIVOS_DO_CORREIO.incerta
     const desfecho = naDuvida ? await mandar('copia-outra-vez') : primeiro
     if (desfecho.ok) continue
-    if (!podeEsperar || !podeIrMaisTarde(desfecho.motivo)) {
+    if (!aindaEsperaPelaCarta(desfecho.motivo, envelope.concluidoEm)) {
       falharam.push(`${pessoa.nome}: ${desfecho.motivo}`)
       continue
     }
@@ -65,7 +64,7 @@ async function mandarCopias(meios: Meios, ambiente: string, envelope: Envelope):
     if (nenhumaSaiAgora(porSair)) break
   }
   // O gatilho se repete, e quem já a recebeu não recebe outra.
-  if (porSair) throw new Error(`A cópia assinada ainda não saiu: ${porSair}.`)
+  if (porSair) throw new AindaNao(`A cópia assinada ainda não saiu: ${porSair}.`)
   await naMesa(meios.banco, ambiente, id, ({ anotar }) =>
     anotar({ tipo: 'copia_enviada', dados: falharam.length ? { erro: falharam.join('; ') } : {} }),
   )

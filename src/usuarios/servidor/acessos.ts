@@ -9,8 +9,9 @@ import type { IdDoAviso } from '@/data/salas/aviso'
 import { ALCANCA_MAIS_QUE_VOCE, daMaisDoQueTem, temLimites } from '@/sessao/permissoes/alcance'
 import { type Ator, temPapel } from '@/sessao/permissoes/ator'
 import { conferirLimites } from '@/sessao/servidor/limites'
-import type { Ambiente, Grupo, PerfilDeUsuario } from '@/sessao/tipos'
+import type { Grupo, PerfilDeUsuario } from '@/sessao/tipos'
 import { ehEnderecoInterno, enderecoInterno, normalizarLogin, recebeCartas } from '@/shell/entrada/enderecoInterno'
+import { lerNomeRegistrado } from '@/shell/identidade/servidor/lerNomeDaCasa'
 
 export const administra = (quem: Ator): boolean => quem.orgId !== '' && temPapel(quem, 'Admin')
 
@@ -79,9 +80,6 @@ export async function reservarAvisos(contexto: Contexto, quantos: number): Promi
     throw recusa('Hoje já se mudaram acessos demais nesta empresa. Tente amanhã.')
 }
 
-const nomeDaEmpresa = async ({ banco, ator: { orgId } }: Contexto): Promise<string> =>
-  (await banco.ler<Ambiente>(`orgs/${orgId}`))?.nome || orgId
-
 export interface LinkMandado {
   para: string
   /** Porque não saiu. */
@@ -92,7 +90,10 @@ export interface LinkMandado {
 export async function mandarOLink(contexto: Contexto, uid: string, para: string | null): Promise<LinkMandado | null> {
   if (!para) return null
   try {
-    await contexto.confirmacao.enviar(uid, { voltarPara: '/app', quemConvida: await nomeDaEmpresa(contexto) })
+    await contexto.confirmacao.enviar(uid, {
+      voltarPara: '/app',
+      quemConvida: await lerNomeRegistrado(contexto, contexto.ator.orgId),
+    })
     return { para }
   } catch (erro) {
     contexto.registro.error({ erro: rastroDoErro(erro) }, '[acessos] o link de confirmação não saiu')
@@ -111,7 +112,7 @@ export function avisarDoAcesso(
   const { registro } = contexto
   const ambiente = contexto.ator.orgId
   const mandar = async () => {
-    const empresa = await nomeDaEmpresa(contexto)
+    const empresa = await lerNomeRegistrado(contexto, ambiente)
     const texto = `${oQueHouve(empresa)}\n\nSe você não sabia, fale já com quem administra o sistema na empresa.`
     const carta = { assunto: `${empresa}: o seu acesso mudou`, texto }
     await enviarAviso(contexto, { ambiente, aviso, para, carta, jaContada: true })

@@ -83,6 +83,14 @@ test('pela conta do servidor uma empresa manda o que lhe cabe num dia, em seu no
   expect(await alerta()).toMatchObject({ resolvidoEm: expect.any(String) })
 })
 
+test('a empresa do dono do servidor, que nasce com um nome provisório, escreve com o que se lhe deu', async () => {
+  const dela = meios.ajustes.ambientePadrao
+  await banco.gravar(`orgs/${dela}`, { nome: 'Minha empresa' })
+  await banco.gravar(`orgs/${dela}/config/layout`, { nomeExibicao: 'Brilho Bom' })
+  await mandar(dela, 1)
+  expect(smtp.cartas).toMatchObject([{ nomeDeQuemManda: 'Brilho Bom' }])
+})
+
 test('só conta o que saiu, e uma vez; a recusada pelo endereço também, e repetida não conta outra', async () => {
   const repetida = { chave: 'a' }
   await mandar('conta', 2, repetida)

@@ -4,7 +4,7 @@ import type { Carta, RespostaDoSmtp } from '@nuvem/servidor/correio/smtp'
 import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import type { AvisoDoSistema } from '@/data/salas/aviso'
-import type { Ambiente } from '@/sessao/tipos'
+import { lerNomeRegistrado } from '@/shell/identidade/servidor/lerNomeDaCasa'
 import { classificarFalhaDeEmail, LIMITE_DO_DIA } from '../classificarFalhaDeEmail'
 import { type ConfigDaComunicacao, DOCUMENTO_DA_COMUNICACAO } from '../tipos'
 import { type ContadorDoDia, contarNoDia, devolverAoDia } from './cartasDoDia'
@@ -67,9 +67,7 @@ async function pelaContaDoServidor(
   const quantas = carta.para.length
   if (contador && !(await contarNoDia(meios, ambiente, contador, quantas)))
     return { resposta: { situacao: 'limite', erro: new Error(LIMITE_DO_DIA) } }
-  // O nome do registro, que só a plataforma muda: o que a empresa escolhe para mostrar podia ser o de um banco, ou do governo.
-  const empresa = await meios.banco.ler<Ambiente>(`orgs/${ambiente}`)
-  const resposta = await meios.correio.tentar(carta, undefined, empresa?.nome || ambiente)
+  const resposta = await meios.correio.tentar(carta, undefined, await lerNomeRegistrado(meios, ambiente))
   const { situacao } = resposta
   // A que se recusou pelo endereço fica na conta: quem fornece o e-mail também a conta, e bloqueia quem as manda a esmo.
   const naoContou = situacao === 'sem-resposta' || situacao === 'adiada' || falhouAConta(resposta)

@@ -1,4 +1,5 @@
 import { MOTIVOS_DO_CORREIO } from '@nuvem/servidor/correio/correio'
+import { AindaNao } from '@nuvem/servidor/funcoes/funcao'
 import { LIMITE_DO_DIA } from '../classificarFalhaDeEmail'
 
 /** Pelo motivo de uma carta não ter saído: agora não sairia nenhuma outra da empresa. Quem manda muitas para aqui. */
@@ -12,11 +13,14 @@ export const podeIrMaisTarde = (motivo: string | undefined): boolean =>
 /** Depois disto, um servidor de e-mail que não responde está mal configurado, e o que ainda adia a carta nunca a aceitará. */
 const ESPERA_PELO_CORREIO_MS = 3 * 86_400_000
 
-/** O que causou a carta foi há pouco: vale a pena esperar que ela possa sair. */
-export const aindaEsperaPelaCarta = (desde: Date | string | null | undefined): boolean =>
-  Date.now() - +new Date(desde ?? '') < ESPERA_PELO_CORREIO_MS
+/**
+ * Vale a pena esperar que a carta possa sair, desde que se causou. A que só não cabe no dia sai num dos seguintes: se acabasse por se
+ * perder, bastava gastar os dias a uma pessoa para ela não saber que outro entra por si.
+ */
+export const aindaEsperaPelaCarta = (motivo: string | undefined, desde: Date | string | null | undefined): boolean =>
+  motivo === LIMITE_DO_DIA || (podeIrMaisTarde(motivo) && Date.now() - +new Date(desde ?? '') < ESPERA_PELO_CORREIO_MS)
 
 /** No fim de um gatilho, que se repete se lança: a carta que pode ir mais tarde ainda sai. */
 export function repetirSePodeIrMaisTarde(motivo: string | undefined, desde: Date): void {
-  if (podeIrMaisTarde(motivo) && aindaEsperaPelaCarta(desde)) throw new Error(`A carta ainda não saiu: ${motivo}.`)
+  if (aindaEsperaPelaCarta(motivo, desde)) throw new AindaNao(`A carta ainda não saiu: ${motivo}.`)
 }
