@@ -18,6 +18,8 @@ export interface Conta {
   /** Outro endereço com que a mesma conta entra: o de quem tem usuário e também e-mail. */
   apelido?: string | null
   emailVerificado: boolean
+  /** A plataforma deu-o a quem administra um cliente: ninguém o provou, mas vale mais do que o que uma empresa digitou. */
+  emailDaPlataforma?: boolean
   /** Passa a ser o e-mail da conta quando alguém abrir o link que lá chega: até ali, ainda é de outra. */
   emailPorProvar?: string | null
   anonima: boolean
@@ -52,7 +54,7 @@ const ACESSOS = 'contas_acessos'
 export const INDICES_DAS_CONTAS = {
   [`/${CONTAS}`]: [['marcas.funcionarioId'], ['emailPorProvar']],
   [`/${SESSOES}`]: [['uid'], ['usadaEm']],
-  [`/${CODIGOS}`]: [['venceEm']],
+  [`/${CODIGOS}`]: [['venceEm'], ['email']],
 }
 
 const MINUTO = 60_000
@@ -86,6 +88,7 @@ export interface NovaConta {
   emailPorProvar?: string | null
   senha: string
   emailVerificado?: boolean
+  emailDaPlataforma?: boolean
   marcas?: Marcas
 }
 
@@ -95,6 +98,7 @@ export interface MudancaNaConta {
   /** O que esperava por ser provado deixa de esperar quando o e-mail muda outra vez. */
   emailPorProvar?: string | null
   emailVerificado?: boolean
+  emailDaPlataforma?: boolean
   desativada?: boolean
   marcas?: Marcas
 }
@@ -129,14 +133,16 @@ export class Contas {
   /** No commit de quem chama: a conta nasce junto com o que é dela, ou não nasce. */
   async criarEm(
     t: Transacao,
-    { uid = novoId(28), email, apelido, emailPorProvar, senha, emailVerificado = false, marcas = {} }: NovaConta,
+    { uid = novoId(28), email, apelido, emailPorProvar, senha, marcas = {}, ...nova }: NovaConta,
   ): Promise<Conta> {
+    const { emailVerificado = false, emailDaPlataforma } = nova
     conferirSenhaNova(senha)
     conferirMarcas(marcas)
     const conta = {
       ...novaConta({ uid, email: conferirSeHa(email), emailVerificado, marcas }),
       anonima: false,
       apelido: conferirSeHa(apelido || null),
+      ...(emailDaPlataforma && { emailDaPlataforma }),
       ...(emailPorProvar && { emailPorProvar: conferirEndereco(emailPorProvar) }),
     }
     t.criar(`${CONTAS}/${uid}`, conta).criar(`${SENHAS}/${uid}`, { senha: await guardarSenha(senha) })
@@ -165,6 +171,7 @@ export class Contas {
     const nova: Conta = { ...dados, ...dada }
     if (nova.email !== atual.email) {
       nova.emailVerificado = mudanca.emailVerificado ?? false
+      nova.emailDaPlataforma = mudanca.emailDaPlataforma ?? false
       nova.anonima = false
     }
     const antes = enderecosDe(atual)
@@ -195,24 +202,24 @@ export class Contas {
     for (const endereco of enderecos) {
       const caminho = `${ENDERECOS}/${idDoResumo(endereco)}`
       const ocupado = await t.ler<{ uid: string }>(caminho)
-      const provado = conta.emailVerificado && endereco === conta.email
-      if (ocupado && !(provado && (await this.tirarDeQuemCede(t, ocupado.uid, conta)))) throw ENDERECO_OCUPADO()
+      const valeMais = (conta.emailVerificado || conta.emailDaPlataforma) && endereco === conta.email
+      if (ocupado && !(valeMais && (await this.tirarDeQuemCede(t, ocupado.uid, conta)))) throw ENDERECO_OCUPADO()
       t.gravar(caminho, { uid: conta.uid })
     }
     this.perdoarErros(enderecos)
   }
 
   /**
-   * Um e-mail que uma empresa digitou, que ninguém provou ler, numa conta em que ninguém entrou: é de quem o provar. Na própria
-   * empresa não, que o pode tirar dali.
+   * Um e-mail que uma empresa digitou, que ninguém provou ler, numa conta em que ninguém entrou: é de quem o provar, ou a quem a
+   * plataforma o der. Na própria empresa não, que o pode tirar dali.
    */
   async cedeOEmail(
-    { uid, email, emailVerificado, marcas }: Conta,
+    { uid, email, emailVerificado, emailDaPlataforma, marcas }: Conta,
     orgId: unknown,
     onde: Pick<Transacao, 'ler'> = this.banco,
   ): Promise<boolean> {
     const deUmaEmpresa = typeof marcas.orgId === 'string' && marcas.tipo === undefined && marcas.equipe === undefined
-    if (!email || emailVerificado || !deUmaEmpresa || marcas.orgId === orgId) return false
+    if (!email || emailVerificado || emailDaPlataforma || !deUmaEmpresa || marcas.orgId === orgId) return false
     return !(await onde.ler(`${ACESSOS}/${uid}`))
   }
 
@@ -227,10 +234,12 @@ export class Contas {
     return true
   }
 
-  /** Enquanto outra conta espera que se prove este e-mail, só o link que lá chegou diz de qual das duas ele é. */
+  /** Enquanto vale o link com que outra conta provaria este e-mail, só ele diz de qual das duas o e-mail é. */
   async esperaPeloLink(conta: Conta): Promise<boolean> {
     if (!(await this.cedeOEmail(conta, null))) return false
-    return (await this.banco.buscar(CONTAS, { filtros: [['emailPorProvar', '==', conta.email]] })).length > 0
+    const esperam = await this.banco.buscar<Conta>(CONTAS, { filtros: [['emailPorProvar', '==', conta.email]] })
+    const links = await this.banco.buscar<CodigoDeConfirmacao>(CODIGOS, { filtros: [['email', '==', conta.email]] })
+    return links.some(({ uid, venceEm }) => venceEm.toMillis() > Date.now() && esperam.some(outra => outra.uid === uid))
   }
 
   /** Quem recebeu uma senha ou um endereço novo não espera pelas vezes que errou antes, esteja em que rede estiver. */

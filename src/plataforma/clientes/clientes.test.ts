@@ -194,7 +194,19 @@ test('a quem já tinha conta, o nome que o servidor tira da empresa não impede 
   await expect(criar({ ...pedido, adminEmail: 'rui@conta.example' })).rejects.toThrow('quem o administra é lia@conta')
 })
 
+test('o e-mail que outro cliente só digitou, num acesso em que ninguém entrou, serve a quem administra o novo', async () => {
+  const email = 'bruno@nova.example'
+  const daAlfa = await contas.criar({ email, senha: SENHA_DE_TESTE, marcas: { orgId: AMBIENTE_DE_TESTE } })
+  const form = formulario({ orgId: 'bruna', criacaoId: 'criacao-da-bruna', adminEmail: email, semCnpj: true })
+  expect(await disponivel({ ...form, email })).toEqual({ id: 'livre', email: 'livre' })
+  expect(await criar(pedidoDoNovoCliente(form, 'Lua-Vale-Rio-6666'))).toMatchObject({ contaNova: true })
+  const { conta } = await contas.entrar(email, 'Lua-Vale-Rio-6666', 'teste')
+  expect(conta.uid).not.toBe(daAlfa.uid)
+  expect(await banco.ler('orgs/bruna')).toMatchObject({ adminEmail: email })
+})
+
 test('quem já entra noutro ambiente não administra um novo, e um cliente não cria outros', async () => {
+  await contas.entrar(servidor.emailDe('RH'), SENHA_DE_TESTE, 'teste')
   const pedido = pedidoDoNovoCliente(formulario({ orgId: 'outra', adminEmail: servidor.emailDe('RH') }), SENHA_DE_TESTE)
   await expect(criar(pedido)).rejects.toThrow('Este e-mail já entra em outro ambiente (Alfa Serviços). Use outro.')
   expect(await banco.ler('orgs/outra')).toBeNull()

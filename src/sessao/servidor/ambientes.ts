@@ -16,6 +16,7 @@ export interface NovaPessoa extends Omit<Partial<PerfilDeUsuario>, 'email'> {
   apelido?: string | null
   senha: string
   emailVerificado?: boolean
+  emailDaPlataforma?: boolean
 }
 
 type Meios = { banco: Banco; contas: Contas }
@@ -24,14 +25,14 @@ type Meios = { banco: Banco; contas: Contas }
 export const criarPessoa = (
   { banco, contas }: Meios,
   orgId: string,
-  { uid: dado, email, apelido = null, senha, emailVerificado = false, ...perfil }: NovaPessoa,
+  { uid: dado, email, apelido = null, senha, emailVerificado = false, emailDaPlataforma, ...perfil }: NovaPessoa,
   junto?: (lote: Lote, uid: string) => void,
 ): Promise<Conta> =>
   banco.transacao(async t => {
     for (const id of gruposEmQueEntra(null, perfil))
       recusarSe(!(await t.ler(`orgs/${orgId}/grupos/${id}`)) && GRUPO_EXCLUIDO)
     const { emailPorProvar } = perfil
-    const enderecos = { email, apelido, emailPorProvar, emailVerificado }
+    const enderecos = { email, apelido, emailPorProvar, emailVerificado, emailDaPlataforma }
     const conta = await contas.criarEm(t, { uid: dado, ...enderecos, senha, marcas: { orgId } })
     const { uid } = conta
     t.criar(`orgs/${orgId}/usuarios/${uid}`, {
@@ -54,7 +55,7 @@ export async function criarAmbiente(
   junto?: (lote: Lote, uid: string) => void,
 ): Promise<Conta> {
   if (!ehIdDeAmbiente(id)) throw new ErroDaNuvem('invalid-argument', 'O código da empresa não é válido.')
-  return criarPessoa(meios, id, { ...admin, role: 'Admin' }, (lote, uid) => {
+  return criarPessoa(meios, id, { ...admin, role: 'Admin', emailDaPlataforma: true }, (lote, uid) => {
     lote.criar(`orgs/${id}`, { ...dados, criadoEm: AGORA })
     junto?.(lote, uid)
   })

@@ -109,9 +109,16 @@ test('enquanto duas contas querem o mesmo e-mail, "Esqueci a senha" não escolhe
   await vi.waitFor(() => expect(cartasPara(servidor.emailDe('RH'))).toHaveLength(1))
   expect(cartasPara(email)).toHaveLength(1)
 
-  await mudar(alfa, daAlfa.uid, { usuario: 'dora' })
+  // O link que já não vale não a deixa sem nenhum dos dois.
+  vi.useFakeTimers({ now: Date.now() + 4 * 86_400_000, toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
   await senhaEsquecida({ acao: 'pedir', email })
   await vi.waitFor(() => expect(cartasPara(email)).toHaveLength(2))
+  vi.useRealTimers()
+
+  await mudar(alfa, daAlfa.uid, { usuario: 'dora' })
+  await senhaEsquecida({ acao: 'pedir', email })
+  await vi.waitFor(() => expect(cartasPara(email)).toHaveLength(3))
   const codigo = /\b\d{6,12}\b/.exec(cartasPara(email).at(-1)!.texto)![0]
   await senhaEsquecida({ acao: 'trocar', email, codigo, senha: 'so-dela' })
   expect(await entra(email, 'so-dela')).toBe(daGama.uid)
@@ -127,6 +134,16 @@ test('quando a carta com o link não sai, quem deu o acesso sabe-o, e manda-a ou
   expect(await mudar(alfa, uid, { email })).toEqual({ para: email })
   await contas.confirmarCodigo(codigoDaCarta(email))
   expect(await entra(email, 'da-alfa')).toBe(uid)
+})
+
+test('quem a plataforma põe a administrar um cliente não perde o e-mail pelo link de outra empresa, nem o espera de quem só o digitou', async () => {
+  const email = 'gina@epsilon.example'
+  const daGama = await criar(gama!, 'da-gama', { email })
+  const admin = { nome: 'Gina', email, senha: 'da-plataforma' }
+  const { uid } = await criarAmbiente(servidor, { id: 'epsilon', nome: 'Épsilon' }, admin)
+  expect(await perfil('gama', daGama.uid)).toMatchObject({ email: '' })
+  await expect(criar(alfa, 'da-alfa', { email })).rejects.toMatchObject(OCUPADO)
+  expect(await entra(email, 'da-plataforma')).toBe(uid)
 })
 
 test('sem correio ninguém prova nada: o e-mail digitado primeiro fica onde está', async () => {

@@ -19,6 +19,7 @@ import { ehCodigoDeCliente, FRASES_DO_CODIGO, fraseDoEmailOcupado } from '../for
 import {
   type CriacaoDoCliente,
   caminhoDaCriacao,
+  contaQueOUsa,
   disponibilidadeDoNovoCliente,
   entraEmOutroLugar,
 } from './disponibilidade'
@@ -98,7 +99,7 @@ async function retomar(
     contaNova &&
     (await banco.transacao(async t => {
       if (!(await contas.trocarSenhaSemUsoEm(t, uid, adminSenha))) return false
-      await contas.mudarEm(t, uid, { email: adminEmail })
+      await contas.mudarEm(t, uid, { email: adminEmail, emailDaPlataforma: true })
       t.atualizar(`orgs/${orgId}`, { nome, adminEmail })
       t.atualizar(`orgs/${orgId}/usuarios/${uid}`, { nome: adminNome, email: adminEmail })
       return true
@@ -114,7 +115,7 @@ async function retomar(
 }
 
 async function abrir(contexto: Contexto, pedido: Pedido): Promise<boolean> {
-  const { banco, contas, ator } = contexto
+  const { banco, ator } = contexto
   const { orgId, criacaoId, nome, adminNome, adminEmail, adminSenha } = pedido
   const { id, email, emailEm } = await disponibilidadeDoNovoCliente(contexto, { orgId, criacaoId, email: adminEmail })
   recusarSe(id && id !== 'livre' && FRASES_DO_CODIGO[id])
@@ -122,7 +123,7 @@ async function abrir(contexto: Contexto, pedido: Pedido): Promise<boolean> {
 
   const criacao = await banco.ler<CriacaoDoCliente>(caminhoDaCriacao(orgId))
   if (criacao) return retomar(contexto, pedido, criacao)
-  const existente = await contas.lerPorEmail(adminEmail)
+  const existente = await contaQueOUsa(contexto, { orgId, email: adminEmail })
   if (existente) {
     await abrirComContaQueExiste(contexto, pedido, existente.uid)
     return false

@@ -50,13 +50,22 @@ export const entraEmOutroLugar = ({ marcas }: Conta, orgId: string): boolean =>
   marcas.tipo !== undefined ||
   typeof marcas.equipe === 'string'
 
+/** A conta deste e-mail, se ele não é só o que outra empresa digitou: esse passa a quem a plataforma o dá. */
+export async function contaQueOUsa(
+  { contas }: Pick<Meios, 'contas'>,
+  { orgId, email }: Pick<Escolhidos, 'orgId' | 'email'>,
+): Promise<Conta | null> {
+  const conta = await contas.lerPorEmail(email)
+  return conta && !(await contas.cedeOEmail(conta, orgId)) ? conta : null
+}
+
 /** Se o código e o e-mail de um cliente novo ainda servem. O que esta mesma criação já tomou continua livre para ela. */
 export async function disponibilidadeDoNovoCliente(
   meios: Meios,
   escolhidos: Escolhidos,
 ): Promise<DisponibilidadeDoNovoCliente> {
   const id = await codigoEscolhido(meios, escolhidos)
-  const conta = escolhidos.email ? await meios.contas.lerPorEmail(escolhidos.email) : null
+  const conta = escolhidos.email ? await contaQueOUsa(meios, escolhidos) : null
   if (!conta || !entraEmOutroLugar(conta, escolhidos.orgId)) return { id, email: 'livre' }
   const outro =
     typeof conta.marcas.orgId === 'string' ? await meios.banco.ler<Ambiente>(`orgs/${conta.marcas.orgId}`) : null
