@@ -1,6 +1,7 @@
 import { type KeyboardEvent, type PointerEvent, useRef, useState } from 'react'
 import { secoesDoArranjo } from '../quadro/arranjo/arranjo'
 import { rotuloDaLargura } from '../quadro/arranjo/larguras'
+import { GradeDeCartoes } from '../quadro/grade/GradeDeCartoes'
 import type { PecaDoPainel } from '../quadro/tipos'
 import { type Alvo, alvoDoArrasto, larguraArrastada, rolarJunto } from './arrasto'
 import { PecaNaGrade } from './PecaNaGrade'
@@ -99,11 +100,11 @@ export function GradeDoEditor({ edicao, selecionada, aoSelecionar }: Props) {
   }
 
   return (
-    <div ref={grade} className="flex flex-col gap-4">
+    <div ref={grade} className="flex flex-col gap-8">
       {secoesDoArranjo(pecas).map(({ secao, pecas: dela }) => (
         <section key={dela[0]!.id} aria-label={secao}>
           {secao && <h3 className="mb-2 text-sm font-semibold text-slate-900">{secao}</h3>}
-          <div className="grid grid-cols-12 gap-4">
+          <GradeDeCartoes>
             {dela.map(peca => (
               <PecaNaGrade
                 key={peca.id}
@@ -121,7 +122,7 @@ export function GradeDoEditor({ edicao, selecionada, aoSelecionar }: Props) {
                 onKeyDown={evento => aoTeclar(evento, peca)}
               />
             ))}
-          </div>
+          </GradeDeCartoes>
         </section>
       ))}
     </div>

@@ -2,6 +2,7 @@ import { GripVertical, TriangleAlert } from 'lucide-react'
 import type { ComponentProps } from 'react'
 import { juntarClasses } from '@/data/texto/basico'
 import { CelulaDoCartao, estiloDaCelula } from '../inicio/CelulaDoCartao'
+import { CELULA } from '../quadro/grade/GradeDeCartoes'
 import type { PecaDoPainel } from '../quadro/tipos'
 import type { Alvo } from './arrasto'
 
@@ -35,7 +36,8 @@ export function PecaNaGrade(props: Props) {
       aria-pressed={selecionada}
       style={estiloDaCelula(peca, 'computador')}
       className={juntarClasses(
-        'relative flex min-w-0 cursor-grab flex-col rounded-lg bg-slate-100 ring-1 ring-slate-200 select-none',
+        CELULA,
+        'relative cursor-grab rounded-lg bg-slate-100 ring-1 ring-slate-200 select-none',
         selecionada && 'ring-2 ring-marca-600',
         arrastada && 'opacity-50',
       )}

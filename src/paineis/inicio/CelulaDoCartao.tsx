@@ -25,7 +25,7 @@ export const estiloDaCelula = (
   { largura, altura }: Pick<PecaDoPainel, 'largura' | 'altura'>,
   aparelho: Aparelho,
 ): CSSProperties => ({
-  gridColumn: `span ${colunasDaPeca(largura, aparelho)}`,
+  gridColumnEnd: `span ${colunasDaPeca(largura, aparelho)}`,
   minHeight: ALTURA_MINIMA_DA_CELULA[altura],
 })
 

@@ -4,6 +4,7 @@ import type { PapelBase } from '@/sessao/tipos'
 import { CartaoOperacaoCompleta } from '../cartoes/operacao/CartaoOperacaoCompleta'
 import { blocosVisiveis } from '../quadro/arranjo/blocos'
 import { larguraDoFormato } from '../quadro/formatos'
+import { CELULA, GradeDeCartoes } from '../quadro/grade/GradeDeCartoes'
 import { FaixaDosQuietos } from '../quadro/moldura/FaixaDosQuietos'
 import { useBlocosQuietos } from '../quadro/moldura/useBlocosQuietos'
 import type { BlocoDoPainel, ConfigDoPainel } from '../quadro/tipos'
@@ -34,22 +35,25 @@ function Grade({ blocos }: { blocos: readonly BlocoDoPainel[] }) {
   )
   return (
     <div ref={raiz} className="flex flex-col gap-4">
-      <div data-grade-do-painel className="grid gap-4 lg:grid-cols-2">
-        <div className="flex min-w-0 flex-col empty:hidden lg:col-span-2">
-          <CartaoOperacaoCompleta />
-        </div>
-        {blocos.map(({ id, formato }) => (
-          <div
-            key={id}
-            data-bloco={id}
-            className={juntarClasses(
-              'flex min-w-0 flex-col empty:hidden',
-              larguraDoFormato(formato) === 'inteira' && 'lg:col-span-2',
-            )}
-          >
-            <DesenhoDaPeca pecaId={id} />
+      <div data-grade-do-painel>
+        <GradeDeCartoes>
+          <div className={`${CELULA} col-span-12`}>
+            <CartaoOperacaoCompleta />
           </div>
-        ))}
+          {blocos.map(({ id, formato }) => (
+            <div
+              key={id}
+              data-bloco={id}
+              className={juntarClasses(
+                CELULA,
+                'col-span-12',
+                larguraDoFormato(formato) !== 'inteira' && 'lg:col-span-6',
+              )}
+            >
+              <DesenhoDaPeca pecaId={id} />
+            </div>
+          ))}
+        </GradeDeCartoes>
       </div>
       <FaixaDosQuietos blocos={blocos} quietos={quietos} tv={false} />
     </div>

@@ -8,13 +8,12 @@ import { CartaoDeNumero } from '@/data/ui/graficos/cartoes'
 import { tomDoPercentual } from '@/data/ui/graficos/estiloDoGrafico'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
-import { Pagina } from '@/data/ui/pagina/Pagina'
+import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
 import { statusEmAberto } from '@/faturamento/fatura/janelaDasFaturas'
 import { EscolhaOCliente } from '@/portal/cliente/EscolhaOCliente'
 import { useAuth } from '@/sessao/contexto'
 import { SEM_VINCULO } from '@/sessao/permissoes/dados'
-import { BoasVindas } from './BoasVindas'
 import { resumoDoCliente } from './resumoDoCliente'
 
 const ULTIMAS = 5
@@ -91,7 +90,7 @@ export function InicioDoCliente() {
   const semCliente = clienteId === SEM_VINCULO
   return (
     <Pagina>
-      <BoasVindas titulo="Portal do Cliente">Acompanhe qualidade e indicadores em tempo real.</BoasVindas>
+      <TituloDaPagina titulo="Portal do Cliente" subtitulo="Acompanhe qualidade e indicadores em tempo real." />
       {semCliente && <EscolhaOCliente />}
       {erro && (
         <Aviso gravidade="impede" papel="alert">

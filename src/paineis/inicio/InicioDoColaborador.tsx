@@ -12,11 +12,10 @@ import { useTemServidor } from '@/data/offline/useTemServidor'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
-import { Pagina } from '@/data/ui/pagina/Pagina'
+import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { EtiquetaDeLocal } from '@/ponto/conferir/EtiquetaDeLocal'
 import { useAuth } from '@/sessao/contexto'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
-import { BoasVindas } from './BoasVindas'
 
 const AVISOS_A_VISTA = 3
 
@@ -87,9 +86,10 @@ export function InicioDoColaborador() {
   const avisos = useCollection('avisos')
   return (
     <Pagina>
-      <BoasVindas titulo={`Olá, ${profile?.nome || 'Colaborador'}!`}>
-        {ficha ? 'O seu ponto de hoje e os avisos da empresa.' : 'Os avisos da empresa.'}
-      </BoasVindas>
+      <TituloDaPagina
+        titulo={`Olá, ${profile?.nome || 'Colaborador'}!`}
+        subtitulo={ficha ? 'O seu ponto de hoje e os avisos da empresa.' : 'Os avisos da empresa.'}
+      />
       <OQueFazer />
       <div className="grid gap-4 lg:grid-cols-2">
         {ficha && (

@@ -5,6 +5,7 @@ import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { CartaoOperacaoCompleta } from '../cartoes/operacao/CartaoOperacaoCompleta'
 import { pecasDoArranjo, secoesDoArranjo } from '../quadro/arranjo/arranjo'
 import { aparelhoPelaLargura } from '../quadro/arranjo/larguras'
+import { CELULA, GradeDeCartoes } from '../quadro/grade/GradeDeCartoes'
 import { FaixaDosQuietos } from '../quadro/moldura/FaixaDosQuietos'
 import { useBlocosQuietos } from '../quadro/moldura/useBlocosQuietos'
 import { type PeriodoDoPainel, periodosDoPainel, rotulosDosPeriodos } from '../quadro/periodos'
@@ -60,6 +61,7 @@ function GradeDoPainel({ pecas }: { pecas: Pecas }) {
   const aparelho = largura ? aparelhoPelaLargura(largura) : 'computador'
   const comMes = pecas.filter(({ peca, bloco }) => bloco.aceitaPeriodo && !peca.periodo)
   const grupos = secoesDoArranjo(pecas.map(({ peca }) => peca))
+  const comNovidade = grupos.filter(grupo => !grupo.pecas.every(({ id }) => quietos.includes(id)))
   return (
     <div ref={raiz} className="flex flex-col gap-4">
       {comMes.length > 0 && (
@@ -69,27 +71,29 @@ function GradeDoPainel({ pecas }: { pecas: Pecas }) {
           aoEscolher={setPeriodo}
         />
       )}
-      <div ref={caixa} data-grade-do-painel data-aparelho={aparelho} className="flex flex-col">
+      <div data-grade-do-painel data-aparelho={aparelho} className="flex flex-col">
+        {/* Sem altura: medida por uma caixa que cresce com os cartões, cada um que chega seria uma mudança de largura. */}
+        <div ref={caixa} />
         <div className="mb-4 flex flex-col empty:hidden">
           <CartaoOperacaoCompleta />
         </div>
-        {grupos.map(({ secao, pecas: doGrupo }, i) => {
-          const quieto = doGrupo.every(({ id }) => quietos.includes(id))
+        {grupos.map(grupo => {
+          const { secao, pecas: doGrupo } = grupo
+          const fala = comNovidade.includes(grupo)
           return (
-            <section key={doGrupo[0]!.id} aria-label={secao} className={juntarClasses(i > 0 && !quieto && 'mt-4')}>
-              {secao && !quieto && <h3 className="mb-2 text-sm font-semibold text-slate-900">{secao}</h3>}
-              <div className="grid grid-cols-12 gap-4">
+            <section
+              key={doGrupo[0]!.id}
+              aria-label={secao}
+              className={juntarClasses(fala && grupo !== comNovidade[0] && 'mt-8')}
+            >
+              {secao && fala && <h3 className="mb-2 text-sm font-semibold text-slate-900">{secao}</h3>}
+              <GradeDeCartoes>
                 {doGrupo.map(peca => (
-                  <div
-                    key={peca.id}
-                    data-bloco={peca.id}
-                    style={estiloDaCelula(peca, aparelho)}
-                    className="flex min-w-0 flex-col empty:hidden"
-                  >
+                  <div key={peca.id} data-bloco={peca.id} style={estiloDaCelula(peca, aparelho)} className={CELULA}>
                     <CelulaDoCartao peca={peca} periodoDaTela={periodo} />
                   </div>
                 ))}
-              </div>
+              </GradeDeCartoes>
             </section>
           )
         })}

@@ -185,7 +185,7 @@ export function CaixaDeBuscaDoSistema() {
           <Search
             aria-hidden
             size={16}
-            className="pointer-events-none absolute inset-y-0 left-3 my-auto text-slate-400"
+            className="pointer-events-none absolute inset-y-0 left-3 my-auto text-slate-500"
           />
           <input
             ref={campo}
@@ -209,7 +209,8 @@ export function CaixaDeBuscaDoSistema() {
             onFocus={abrir}
             onClick={abrir}
             onKeyDown={aoTeclar}
-            className="campo pr-11 pl-9"
+            // Sem a borda dos campos de cada tela, não se confunde com a busca da lista que está embaixo.
+            className="campo pr-11 pl-9 placeholder:text-slate-600 not-focus:border-transparent not-focus:bg-slate-100 not-focus:shadow-none"
           />
           {(texto || aberta) && (
             <BotaoIcone

@@ -19,6 +19,8 @@ interface Props {
   apoio?: ReactNode
   tom?: TomDoGrafico
   estilo: EstiloDoGrafico
+  /** O maior lado do desenho, em pixels. */
+  tamanho?: number | undefined
 }
 
 const PARTE_DA_VOLTA = 0.75
@@ -26,8 +28,8 @@ const COMECO = 135
 /** Na televisão, já sem a parte dele que sobe para o vão do arco. */
 const ALTURA_DO_ROTULO = 26
 
-export function MedidorPercentual({ pct, rotulo, apoio, tom = tomDoPercentual(pct), estilo }: Props) {
-  const maior = pelaSuperficie(estilo, { tv: 270, escura: 240, clara: 160 })
+export function MedidorPercentual({ pct, rotulo, apoio, tom = tomDoPercentual(pct), estilo, tamanho }: Props) {
+  const maior = tamanho ?? pelaSuperficie(estilo, { tv: 270, escura: 240, clara: 160 })
   const [caixa, lado] = useLadoQueCabe(maior, 130, { embaixo: ALTURA_DO_ROTULO })
   const valor = Number.isFinite(pct) ? noIntervalo(pct, 0, 100) : 0
   const centro = lado / 2
@@ -72,7 +74,7 @@ export function MedidorPercentual({ pct, rotulo, apoio, tom = tomDoPercentual(pc
         </g>
       </svg>
       <p
-        className={pelaSuperficie(estilo, { tv: 'text-xl', escura: 'text-lg', clara: 'text-sm' })}
+        className={`text-center ${pelaSuperficie(estilo, { tv: 'text-xl', escura: 'text-lg', clara: 'text-sm' })}`}
         // O arco não se fecha embaixo: o rótulo sobe para o vão.
         style={{ color: corDeApoio(estilo), marginTop: -lado * 0.1 }}
       >

@@ -3,18 +3,18 @@ import { useParametrosDP } from '@/cadastro/parametros'
 import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { pluralizar } from '@/data/texto/basico'
-import { MedidorPercentual } from '@/data/ui/graficos/MedidorPercentual'
 import { cotaDeAprendizes } from '@/folha/parametros/cotaDeAprendizes'
 import { useEmpresa } from '@/sessao/empresa'
 import { leituraDosCadastros, usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
 import { LinhaDoCartao, SoDePerto, TextoApagado } from '../../quadro/moldura/linhas'
+import { MedidorDoCartao } from '../../quadro/moldura/MedidorDoCartao'
 import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
 
 const TITULO = 'Cota de aprendiz'
 
 export function CartaoCotaDeAprendiz() {
-  const { funcionarios, hoje, empresaDoRecorte, postos, leitura, estilo } = usePainel()
+  const { funcionarios, hoje, empresaDoRecorte, postos, leitura } = usePainel()
   const { empresasVisiveis } = useEmpresa()
   const parametros = useParametrosDP()
   const estado = estadoDasLeituras(
@@ -47,12 +47,11 @@ export function CartaoCotaDeAprendiz() {
         .join(' · ')}
       atalho={{ para: '/app/funcionarios', texto: 'abrir o quadro' }}
     >
-      <MedidorPercentual
+      <MedidorDoCartao
         pct={pct}
         rotulo={`${aprendizes} de ${minimo} exigidos`}
         apoio={`base de ${baseContada}`}
         tom={tom}
-        estilo={estilo}
       />
       <SoDePerto>
         <LinhaDoCartao tom={tom}>{cota.frase}</LinhaDoCartao>

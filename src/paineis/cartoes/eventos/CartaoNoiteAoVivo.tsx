@@ -2,11 +2,11 @@ import { PartyPopper } from 'lucide-react'
 import { somarDias } from '@/data/calendario/dias'
 import { somaDe } from '@/data/empresa/somaDe'
 import { tomDoPercentual } from '@/data/ui/graficos/estiloDoGrafico'
-import { MedidorPercentual } from '@/data/ui/graficos/MedidorPercentual'
 import { usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
 import { LinhaDoCartao, MotivoDoCartao, TextoApagado, TextoDoTom } from '../../quadro/moldura/linhas'
 import { MaisDaLista } from '../../quadro/moldura/MaisDaLista'
+import { MedidorDoCartao } from '../../quadro/moldura/MedidorDoCartao'
 import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
 import { useJanelaDaLista } from '../../quadro/moldura/useJanelaDaLista'
 import { noiteAoVivo } from './noiteAoVivo'
@@ -16,7 +16,7 @@ const TITULO = 'A noite de hoje, ao vivo'
 const ATALHO = { para: '/app/eventos-aovivo', texto: 'abrir o painel ao vivo' }
 
 export function CartaoNoiteAoVivo() {
-  const { modo, estilo, hoje, agora } = usePainel()
+  const { modo, hoje, agora } = usePainel()
   const { eventos, presencas, foraDoAlcance, leitura, motivo } = useAgendaDeEventos(somarDias(hoje, -1), hoje)
   const { casas, dentroAgora, checkoutsHoje } = noiteAoVivo(eventos, presencas, agora, hoje)
   const janela = useJanelaDaLista(casas.length)
@@ -45,8 +45,7 @@ export function CartaoNoiteAoVivo() {
       rodape={rodape}
       atalho={ATALHO}
     >
-      <MedidorPercentual
-        estilo={estilo}
+      <MedidorDoCartao
         pct={pct}
         rotulo={esperados ? 'da equipe escalada já fez check-in' : 'das vagas contratadas com gente na casa'}
         apoio={`${chegaram} de ${deQuantos}`}

@@ -7,7 +7,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { CartaoDeIndicador } from '@/data/ui/graficos/CartaoDeIndicador'
 import { usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
-import { LinhaDoCartao, TextoApagado } from '../../quadro/moldura/linhas'
+import { LinhaDoCartao, NumeroDoCartao, PontoParaOuvir, TextoApagado } from '../../quadro/moldura/linhas'
 import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
 import { atalhoDoReceber, notaDosEventos } from './notaDosEventos'
 import { useFolhasPorLancar } from './useFolhasPorLancar'
@@ -60,10 +60,10 @@ function CartaoLancamentosDeHoje({ lado, titulo, rotulo, icone, porLancar = NADA
           : { para: '/app/despesas', texto: 'abrir contas a pagar' }
       }
     >
-      <LinhaDoCartao tom={tom}>
-        <b>{valor}</b>
-        <TextoApagado> · {apoio}</TextoApagado>
-      </LinhaDoCartao>
+      <NumeroDoCartao tom={tom} valor={valor}>
+        <PontoParaOuvir />
+        <TextoApagado>{apoio}</TextoApagado>
+      </NumeroDoCartao>
       {porLancar.folhas.map(({ mes, para }) => (
         <LinhaDoCartao key={mes} tom="atencao" para={para}>
           + a folha de {mesBr(mes)}, por lançar

@@ -17,7 +17,7 @@ import type { Fatura } from '@/faturamento/tipos'
 import { leituraDosCadastros, usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
 import { useMesDoCartao } from '../../quadro/moldura/contextos'
-import { LinhaDoCartao, TextoApagado } from '../../quadro/moldura/linhas'
+import { NumeroDoCartao, TextoApagado } from '../../quadro/moldura/linhas'
 import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
 import { atalhoDoReceber, notaDasFaturasDosEventos } from './notaDosEventos'
 import { notaSemEmpresa } from './notaSemEmpresa'
@@ -98,13 +98,12 @@ export function CartaoRecebidoNoMes() {
       rodape={`${conta.pagas} de ${conta.faturas} faturas com vencimento em ${nome} · ${sobreOVencido} · o previsto inclui as ainda não emitidas · canceladas fora · valor bruto${notaDasFaturasDosEventos(daEmpresa, brutoDaFatura)}${notaSemEmpresa({ empresaSelecionada: empresaDoRecorte, faturas: daEmpresa, contratos })}`}
       atalho={atalhoDoReceber(daEmpresa, 'abrir as faturas do mês')}
     >
-      <LinhaDoCartao tom={tom}>
-        <b>{recebido}</b>
+      <NumeroDoCartao tom={tom} valor={recebido}>
         <TextoApagado>
           {' '}
           {deQuanto}, do que vence em {nome}
         </TextoApagado>
-      </LinhaDoCartao>
+      </NumeroDoCartao>
     </MolduraDoCartao>
   )
 }

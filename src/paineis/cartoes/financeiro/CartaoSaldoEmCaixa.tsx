@@ -5,7 +5,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { CartaoDeIndicador } from '@/data/ui/graficos/CartaoDeIndicador'
 import { usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
-import { LinhaDoCartao, MotivoDoCartao } from '../../quadro/moldura/linhas'
+import { MotivoDoCartao, NumeroDoCartao } from '../../quadro/moldura/linhas'
 import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
 import { notaSemSaldo, SEM_SALDO_NENHUM, useSaldoEmCaixa } from './useSaldoEmCaixa'
 
@@ -51,9 +51,7 @@ export function CartaoSaldoEmCaixa() {
       rodape={`${apoio} · só contas que entram no caixa (cartão e desligadas fora)`}
       atalho={ABRIR_AS_CONTAS}
     >
-      <LinhaDoCartao tom={tom}>
-        <b>{valor}</b>
-      </LinhaDoCartao>
+      <NumeroDoCartao tom={tom} valor={valor} />
     </MolduraDoCartao>
   )
 }

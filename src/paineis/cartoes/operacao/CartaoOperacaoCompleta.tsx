@@ -8,7 +8,8 @@ const TITULO = 'A operação de hoje'
 
 export function CartaoOperacaoCompleta() {
   const { aoVivo, leitura, escalas } = usePainel()
-  if (!aoVivo) return <CartaoSemLeitura titulo={TITULO} leitura={leitura} />
+  // Quase sempre falta alguém, e não há faixa: à espera dela, tudo o que está embaixo subiria depois de já se ver.
+  if (!aoVivo) return leitura.erro ? <CartaoSemLeitura titulo={TITULO} leitura={leitura} /> : null
   if (!aoVivo.completo || antesDaPrimeiraEntrada(aoVivo.geral)) return null
   const { bateram, esperadosAteAgora } = aoVivo.geral
   // Sem escala nenhuma não há posto por completar: "Presença agora" diz porquê.

@@ -1,10 +1,10 @@
 import { Gauge } from 'lucide-react'
 import { tomDoPercentual } from '@/data/ui/graficos/estiloDoGrafico'
-import { MedidorPercentual } from '@/data/ui/graficos/MedidorPercentual'
 import type { PresencaAoVivo } from '@/ponto/conferir/presenca/presencaAoVivo'
 import { usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
 import { MotivoDoCartao } from '../../quadro/moldura/linhas'
+import { MedidorDoCartao } from '../../quadro/moldura/MedidorDoCartao'
 import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
 import { fraseAntesDaHora } from '../../quadro/regras/chegada'
 
@@ -32,7 +32,7 @@ function porQueNaoHaNumero({ temGente, temEscala, aoVivo }: Dia): string {
 }
 
 export function CartaoPresencaAgora() {
-  const { aoVivo, leitura, estilo, funcionarios, escalas } = usePainel()
+  const { aoVivo, leitura, funcionarios, escalas } = usePainel()
   if (!aoVivo) return <CartaoSemLeitura titulo={TITULO} icone={<Gauge />} leitura={leitura} />
   const { bateram, esperadosAteAgora, atrasados, faltando, semComoConfirmar, justificados, folgas, pct } = aoVivo.geral
   if (!esperadosAteAgora)
@@ -69,12 +69,11 @@ export function CartaoPresencaAgora() {
         .join(' · ')}
       atalho={{ para: PRESENCA + deQuem, texto: 'ver quem é, posto a posto' }}
     >
-      <MedidorPercentual
+      <MedidorDoCartao
         pct={pct}
         rotulo="de quem é esperado até agora"
         apoio={`${bateram}/${esperadosAteAgora}`}
         tom={tom}
-        estilo={estilo}
       />
     </MolduraDoCartao>
   )

@@ -2,17 +2,15 @@ import { PackageCheck } from 'lucide-react'
 import { fraseDoResumoDoPosto, resumoDoPosto } from '@/almoxarifado/postos/patrimonioPosto'
 import { somaDe } from '@/data/empresa/somaDe'
 import { tomDoPercentual } from '@/data/ui/graficos/estiloDoGrafico'
-import { MedidorPercentual } from '@/data/ui/graficos/MedidorPercentual'
-import { usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
 import { MotivoDoCartao, SoDePerto } from '../../quadro/moldura/linhas'
+import { MedidorDoCartao } from '../../quadro/moldura/MedidorDoCartao'
 import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
 import { ABRIR_O_PATRIMONIO, useBensDoRecorte } from './useBensDoRecorte'
 
 const TITULO = 'Equipamento previsto × encontrado'
 
 export function CartaoEquipamentoPrevisto() {
-  const { estilo } = usePainel()
   const { bens, leitura } = useBensDoRecorte()
   if (!bens) return <CartaoSemLeitura titulo={TITULO} icone={<PackageCheck />} leitura={leitura} />
   const { porPosto, semFicha } = bens
@@ -38,8 +36,7 @@ export function CartaoEquipamentoPrevisto() {
         .join(' · ')}
       atalho={ABRIR_O_PATRIMONIO}
     >
-      <MedidorPercentual
-        estilo={estilo}
+      <MedidorDoCartao
         pct={pct}
         rotulo={faltando ? `faltam ${faltando} no posto` : 'o previsto do contrato está coberto'}
         apoio={`${coberto}/${previsto}`}

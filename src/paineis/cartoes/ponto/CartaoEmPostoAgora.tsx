@@ -4,7 +4,7 @@ import { CartaoDeIndicador } from '@/data/ui/graficos/CartaoDeIndicador'
 import { TETO_TURNO_PADRAO_MIN } from '@/escalas/batidas/turnosDeBatidas'
 import { usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
-import { LinhaDoCartao, TextoApagado } from '../../quadro/moldura/linhas'
+import { NumeroDoCartao, TextoApagado } from '../../quadro/moldura/linhas'
 import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
 import { useTurnosAbertos } from './useTurnosAbertos'
 
@@ -33,9 +33,10 @@ export function CartaoEmPostoAgora() {
       rodape={`entrou e ainda não bateu a saída · a janela lida é a mesma do relógio (${TETO_TURNO_PADRAO_MIN / 60} h, ou mais num plantão longo)`}
       atalho={{ para: '/app/ponto-tempo-real?situacao=noPosto&ver=pessoa', texto: 'ver quem é' }}
     >
-      <LinhaDoCartao>
-        <b>{pessoas}</b> com turno aberto <TextoApagado>{onde}</TextoApagado>
-      </LinhaDoCartao>
+      <NumeroDoCartao valor={pessoas}>
+        {' '}
+        com turno aberto <TextoApagado>{onde}</TextoApagado>
+      </NumeroDoCartao>
     </MolduraDoCartao>
   )
 }

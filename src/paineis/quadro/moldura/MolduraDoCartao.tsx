@@ -7,6 +7,7 @@ import { ContextoDoSelo, SeloDaEmpresa } from '@/data/ui/graficos/SeloDaEmpresa'
 import { comValoresInteiros } from '@/data/ui/textoDoNo'
 import { usePainel } from '../chao/usePainel'
 import { TituloProprioDoCartao } from './contextos'
+import { RodapeDoCartao } from './RodapeDoCartao'
 
 interface Props {
   titulo: string
@@ -32,7 +33,10 @@ function NaTela({ titulo, icone, tom = 'neutro', rodape, atalho, children }: Pro
   return (
     <section
       data-cartao
-      className={juntarClasses('flex min-w-0 grow flex-col rounded-lg border bg-white shadow-xs', CAIXA_DO_TOM[tom])}
+      className={juntarClasses(
+        '-mb-(--folga) flex min-w-0 grow flex-col rounded-lg border bg-white shadow-xs',
+        CAIXA_DO_TOM[tom],
+      )}
     >
       <header className="flex min-w-0 flex-wrap items-center gap-x-2 gap-y-1 rounded-t-[7px] px-4 py-2.5">
         {icone && (
@@ -59,14 +63,14 @@ function NaTela({ titulo, icone, tom = 'neutro', rodape, atalho, children }: Pro
           </Link>
         )}
       </header>
-      <div data-corpo className="min-w-0 grow px-4 pb-2 text-sm *:py-2 [&>*+*]:border-t [&>*+*]:border-slate-200/70">
+      <div
+        data-corpo
+        // A folga entra dentro da moldura e sai da altura dela: a da célula é sempre a do que o cartão diz.
+        className="min-w-0 grow px-4 pb-[calc(--spacing(2)+var(--folga,0px))] text-sm *:py-2 [&>*+*]:border-t [&>*+*]:border-slate-200/70"
+      >
         {children}
       </div>
-      {rodape && (
-        <footer className="border-t border-slate-200/70 px-4 py-2 text-xs text-slate-600">
-          {comValoresInteiros(rodape)}
-        </footer>
-      )}
+      {rodape && <RodapeDoCartao texto={rodape} />}
     </section>
   )
 }

@@ -3,6 +3,7 @@ import type { ReactNode } from 'react'
 import { Link } from 'react-router'
 import { juntarClasses } from '@/data/texto/basico'
 import { ehAlerta, type TomDoGrafico } from '@/data/ui/graficos/estiloDoGrafico'
+import { corpoQueCabe } from '@/data/ui/graficos/medidas'
 import { comValoresInteiros } from '@/data/ui/textoDoNo'
 import { usePainel } from '../chao/usePainel'
 
@@ -45,6 +46,32 @@ export function LinhaDoCartao({ tom = 'neutro', para, children }: PropsDaLinha) 
     </div>
   )
 }
+
+interface PropsDoNumero {
+  valor: string | number
+  tom?: TomDoGrafico
+  /** O que se diz dele. */
+  children?: ReactNode
+}
+
+/** A resposta que se veio buscar, à vista antes de tudo. Só na tela: na televisão é um `CartaoDeIndicador`. */
+export const NumeroDoCartao = ({ valor, tom = 'neutro', children }: PropsDoNumero) => (
+  <div className="@container relative flex min-w-0 items-baseline gap-2">
+    <span aria-hidden className={`size-2 shrink-0 -translate-y-1 rounded-full ${PONTO_DO_TOM[tom]}`} />
+    <div className="min-w-0 flex-1 wrap-break-word">
+      <b
+        className="block text-2xl leading-8 font-semibold text-slate-900 tabular-nums"
+        style={{ fontSize: corpoQueCabe(valor, '1.5rem') }}
+      >
+        {comValoresInteiros(valor)}
+      </b>
+      {comValoresInteiros(children)}
+    </div>
+  </div>
+)
+
+/** Separa o número do que se diz dele para quem ouve; para quem vê, basta a linha nova. */
+export const PontoParaOuvir = () => <span className="sr-only"> · </span>
 
 export const TextoApagado = ({ children }: { children: ReactNode }) => (
   <span className={useNaTv() ? 'text-(--tv-texto2)' : 'text-slate-600'}>{children}</span>
