@@ -19,6 +19,7 @@ import { type ComLinhas, juntarLinhas } from '../comum/linhas'
 import { Instante } from '../comum/valores'
 import type { AlertaDaPlataforma } from './alertas'
 import { abrirPostgresDeTeste, type PostgresDeTeste } from './armazem/postgresDeTeste'
+import { Banco } from './banco'
 import { type Disparo, funcao, type Gatilho, gatilho, type Rotina, rotina, rotinaPorAmbiente } from './funcoes/funcao'
 import { tomarAVez } from './funcoes/rotinas'
 import { esquecerPedidosAntigos } from './funcoes/umaVez'
@@ -169,6 +170,40 @@ describe.each([
     expect(registrado.mock.calls[0]![0]).toMatchObject({ gatilho: 'falho', registro: 'notas/a', falhas: 1 })
     quebrado = false
     await vi.waitFor(() => expect(falho.vistos).toEqual(['b:>1', 'a:>1', 'a:1>2']))
+  })
+
+  test('o que acaba durante um commit sai com o seguinte; se um falha, o gatilho repete, e nunca vê um registro voltar atrás', async () => {
+    const [um, outro] = [anotador(), anotador()]
+    const servidor = await abrir(await novoLugar(), { gatilhos: { um: um.anotar, outro: outro.anotar } })
+    const { banco, gatilhos } = servidor
+    const registrado = vi.spyOn(servidor.registro, 'error').mockImplementation(() => {})
+    let gravou = () => {}
+    const tudoGravado = new Promise<void>(pronto => (gravou = pronto))
+    let saidas = 0
+    const { escrever } = Banco.prototype
+    vi.spyOn(Banco.prototype, 'escrever').mockImplementation(async function (this: Banco, lote) {
+      const sai = lote.escritas.some(({ op, caminho }) => op === 'apagar' && caminho.includes('/disparos/'))
+      if (sai && ++saidas === 1) {
+        await tudoGravado
+        throw new Error('o banco caiu')
+      }
+      return escrever.call(this, lote)
+    })
+    for (const n of [1, 2, 3]) await banco.gravar(`${NOTAS}/a`, { n })
+    const lote = banco.lote()
+    for (let n = 0; n < 50; n++) lote.gravar(`${NOTAS}/n${n}`, { n })
+    await banco.escrever(lote)
+    gravou()
+    await vi.waitFor(() => expect(registrado).toHaveBeenCalled())
+    await banco.gravar(`${NOTAS}/b`, { n: 1 })
+    await gatilhos.esperar()
+    for (const { vistos } of [um, outro]) {
+      const deA = vistos.filter(visto => visto.startsWith('a:'))
+      expect(deA.filter((visto, i) => visto !== deA[i - 1])).toEqual(['a:>1', 'a:1>2', 'a:2>3'])
+      expect(new Set(vistos).size).toBe(54)
+    }
+    expect(um.vistos.length + outro.vistos.length).toBeGreaterThan(2 * 54)
+    expect(saidas).toBeLessThan(54)
   })
 
   test('morto no meio de um gatilho, o que faltava roda no servidor seguinte', async () => {
@@ -452,11 +487,11 @@ test('a vez dos gatilhos toma-se uma vez para todos, renova-se quando está a ac
   const [primeira, segunda] = await mudar(um)
   expect(primeira! + segunda!).toBe(3)
   for (const quem of [outro, um, outro]) expect(await mudar(quem)).toEqual([primeira, segunda])
-  expect(gravadas).toBe(1)
+  await expect.poll(() => gravadas).toBe(1)
 
   adiantarORelogio(PRAZO_DA_VEZ_MS * 0.7)
   expect(await mudar(outro)).toEqual([primeira, segunda])
-  expect(gravadas).toBe(2)
+  await expect.poll(() => gravadas).toBe(2)
 
   const [quemTem, quemFica] = primeira ? [um, outro] : [outro, um]
   await quemTem.fechar()

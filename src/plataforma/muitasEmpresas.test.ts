@@ -29,9 +29,10 @@ test('onde nada se passa não se grava nada de minuto a minuto, e do que o servi
   expect(await muitas.lembradasAmanha()).toBe(0)
 })
 
-test('uma batida custa cinco gravações a quem ainda não tem a vez dos gatilhos, e quatro a quem a tem', async () => {
+test('uma batida custa no máximo cinco gravações a quem ainda não tem a vez dos gatilhos, e quatro a quem a tem', async () => {
   const [primeira, segunda] = [await poucas.umaBatida(), await poucas.umaBatida()]
-  expect([primeira.gravacoes, segunda.gravacoes]).toEqual([5, 4])
+  expect(primeira.gravacoes).toBeLessThanOrEqual(5)
+  expect(segunda.gravacoes).toBeLessThanOrEqual(4)
   expect(segunda.comandos).toBeLessThan(70)
 })
 

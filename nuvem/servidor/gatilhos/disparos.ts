@@ -5,7 +5,7 @@ import type { Escrita } from '../../comum/escrita'
 import { type DadosCrus, decodificar, TAMANHO_MAXIMO_DO_DOCUMENTO } from '../../comum/valores'
 import { comOutraGravacao } from '../armazem/outraGravacao'
 import type { Armazem, Commit, Mudanca } from '../armazem/porta'
-import type { Banco, Registro } from '../banco'
+import type { Banco, Lote, Registro } from '../banco'
 import type { Disparo, Gatilho } from '../funcoes/funcao'
 
 export type GatilhosDeclarados = readonly (readonly [nome: string, gatilho: Gatilho])[]
@@ -105,8 +105,8 @@ export async function abrirDisparo(
   return { ambiente, colecao, id, antes: await lado('antes'), depois: await lado('depois'), autor, em: new Date(em) }
 }
 
-export async function tirarDaFila(banco: Banco, fila: string, { id, aParte }: Registro<DisparoGuardado>) {
-  const lote = banco.lote().apagar(`${fila}/${id}`)
+/** Junta ao lote o que é preciso apagar para que o disparo saia da fila. */
+export function tirarDaFila(lote: Lote, fila: string, { id, aParte }: Registro<DisparoGuardado>): void {
+  lote.apagar(`${fila}/${id}`)
   for (const lado of aParte ? LADOS : []) lote.apagar(ladoAParte(`${fila}/${id}`, lado))
-  await banco.escrever(lote)
 }

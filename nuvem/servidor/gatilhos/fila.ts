@@ -3,10 +3,10 @@ import type { OrigemDoAlerta } from '../alertas'
 import type { Busca, Registro } from '../banco'
 import { comPrazo } from '../comPrazo'
 import { rastroDoErro } from '../falhas'
-import type { Gatilho, Meios } from '../funcoes/funcao'
+import { AindaNao, type Gatilho, type Meios } from '../funcoes/funcao'
 import { semNinguemAEsperar } from '../ninguemEspera'
 import { deRelogioErrado, PRAZO_DA_VEZ_MS, type Vez } from '../vez'
-import { abrirDisparo, type DisparoGuardado, filaDoGatilho, tirarDaFila } from './disparos'
+import { abrirDisparo, type DisparoGuardado, filaDoGatilho } from './disparos'
 import type { VezDasFilas } from './vezDasFilas'
 
 const PAGINA = 100
@@ -97,19 +97,39 @@ export class Fila {
     let voltarEm = Number.POSITIVE_INFINITY
     // Depois de uma falha, só as outras mudanças do mesmo registro esperam por ela.
     const parados = new Set<string>()
-    for await (const guardado of this.#guardados()) {
-      // Acabou a meio, com um disparo demorado ou um acerto do relógio: renova-se já, se não é de outro.
-      if (this.#fechada || !vez.vale) return Date.now()
-      const registro = `${guardado.colecao}/${guardado.registro}`
-      if (parados.has(registro)) continue
-      const { retomarEm = 0 } = guardado
-      const espera = retomarEm > Date.now() && !deRelogioErrado(retomarEm, Date.now())
-      this.#emCurso = guardado.id
-      const adiadoPara = espera ? retomarEm : await this.#disparar(guardado)
-      if (adiadoPara === null) continue
-      parados.add(registro)
-      voltarEm = Math.min(voltarEm, adiadoPara)
+    /** Os registros cuja última mudança já acabou e ainda está a sair da fila. */
+    const aSair = new Map<string, Promise<void>>()
+    let falhaASair: unknown
+    try {
+      for await (const guardado of this.#guardados()) {
+        const registro = `${guardado.colecao}/${guardado.registro}`
+        if (parados.has(registro)) continue
+        // Se ela não chegar a sair, repete-se: depois desta, o gatilho via o registro voltar atrás.
+        await aSair.get(registro)
+        if (falhaASair) throw falhaASair
+        // Acabou a meio, com um disparo demorado ou um acerto do relógio: renova-se já, se não é de outro.
+        if (this.#fechada || !vez.vale) return Date.now()
+        const { retomarEm = 0 } = guardado
+        const espera = retomarEm > Date.now() && !deRelogioErrado(retomarEm, Date.now())
+        this.#emCurso = guardado.id
+        const adiadoPara = espera ? retomarEm : await this.#disparar(guardado)
+        if (adiadoPara === null) {
+          const saiu = this.vez.tirar(this.caminho, guardado).then(
+            () => void aSair.delete(registro),
+            erro => {
+              falhaASair = erro
+            },
+          )
+          aSair.set(registro, saiu)
+          continue
+        }
+        parados.add(registro)
+        voltarEm = Math.min(voltarEm, adiadoPara)
+      }
+    } finally {
+      await Promise.all(aSair.values())
     }
+    if (falhaASair) throw falhaASair
     if (!parados.size) await this.meios.alertas.resolver(this.#origem, this.ambiente)
     return voltarEm
   }
@@ -142,11 +162,10 @@ export class Fila {
         retomarEm,
         erro: rastroDoErro(erro).slice(0, 2_000),
       })
-      if (Date.now() - guardado.em >= PRESO_DEPOIS_DE_MS)
+      if (!(erro instanceof AindaNao) && Date.now() - guardado.em >= PRESO_DEPOIS_DE_MS)
         await this.meios.alertas.levantar(this.#origem, this.ambiente, erro)
       return retomarEm
     }
-    await tirarDaFila(banco, this.caminho, guardado)
     return null
   }
 

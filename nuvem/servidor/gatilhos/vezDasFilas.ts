@@ -1,6 +1,7 @@
+import type { Lote, Registro } from '../banco'
 import type { Meios } from '../funcoes/funcao'
 import { type Posse, temDono, Vez } from '../vez'
-import { vezDosGatilhos } from './disparos'
+import { type DisparoGuardado, tirarDaFila, vezDosGatilhos } from './disparos'
 
 /**
  * A vez de atender os gatilhos de um ambiente, uma só para todas as filas dele. Fica com o processo que a tomou até o prazo dela
@@ -11,6 +12,9 @@ export class VezDasFilas {
   #aObter: Promise<Vez | null> | null = null
   #emUso = 0
   #fechando = false
+  /** O que acabou e ainda não começou a sair das filas. */
+  #porSair: { lote: Lote; saiu: Promise<void> } | null = null
+  #ultimaSaida: Promise<void> = Promise.resolve()
   /** No SQLite só há um processo: a vez que já lá estava quando ele abriu é de um que morreu. */
   #podeSerDeUmMorto: boolean
   readonly #banco
@@ -34,6 +38,26 @@ export class VezDasFilas {
     }
   }
 
+  /**
+   * Um disparo sozinho sai logo; os que acabam enquanto outros saem, seja qual for a fila deles, saem juntos com o commit seguinte.
+   * Volta quando este já saiu.
+   */
+  tirar(fila: string, disparo: Registro<DisparoGuardado>): Promise<void> {
+    this.#porSair ??= this.#prepararSaida()
+    tirarDaFila(this.#porSair.lote, fila, disparo)
+    return this.#porSair.saiu
+  }
+
+  #prepararSaida() {
+    const lote = this.#banco.lote()
+    const sair = async () => {
+      this.#porSair = null
+      await this.#banco.escrever(lote)
+    }
+    this.#ultimaSaida = this.#ultimaSaida.then(sair, sair)
+    return { lote, saiu: this.#ultimaSaida }
+  }
+
   /** Outro processo, ou este, gravou na vez. */
   verDono(dono: string): void {
     this.#vez?.verDono(dono)
@@ -42,6 +66,8 @@ export class VezDasFilas {
   /** Devolvida já: os outros processos não têm de esperar pelo prazo dela, nem por um disparo demorado deste. */
   async fechar(): Promise<void> {
     this.#fechando = true
+    // Quem a tomar não repete o que aqui já acabou.
+    await this.#ultimaSaida.catch(() => {})
     await this.#descansar()
   }
 
