@@ -1,10 +1,10 @@
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { comPadroes, identidadePadrao } from '../identidade'
 import { lerNomeDaCasa } from './lerNomeDaCasa'
 import { guardarNomesDasEmpresas } from './nomeDaEmpresa'
 
-const { banco, gatilhos } = await abrirServidorDosTestes()
+const { banco, armazem, gatilhos } = await abrirServidorDosTestes()
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
 const EMPRESAS = `${RAIZ}/empresas`
 
@@ -31,4 +31,19 @@ test('sem nome digitado, a casa fala com o da primeira empresa ativa; o digitado
   await banco.mesclar(`${RAIZ}/config/layout`, { nomeExibicao: 'Grupo Sentinela' })
   await banco.apagar(`${EMPRESAS}/a`)
   expect(await nomeDeQuemFala()).toBe('Grupo Sentinela')
+})
+
+test('o nome guarda-se também enquanto alguém cadastra uma empresa atrás da outra', async () => {
+  const { consultar } = armazem
+  let cadastradas = 0
+  vi.spyOn(armazem, 'consultar').mockImplementation(async consulta => {
+    const resposta = await consultar.call(armazem, consulta)
+    if (consulta.colecao === EMPRESAS)
+      await banco.semGatilhos().gravar(`${EMPRESAS}/nova${cadastradas++}`, { nome: 'Nova', criadoEm: new Date() })
+    return resposta
+  })
+  await banco.semGatilhos().gravar(`${EMPRESAS}/b`, { nome: 'Boa Guarda Ltda', criadoEm: new Date('2026-01-01') })
+  await guardarNomesDasEmpresas(banco)
+  expect(cadastradas).toBe(1)
+  expect(await banco.ler(`${RAIZ}/config/layout`)).toMatchObject({ nomeDaEmpresa: 'Boa Guarda Ltda' })
 })

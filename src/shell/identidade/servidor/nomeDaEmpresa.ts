@@ -11,12 +11,13 @@ export interface EmpresaComNome {
 export const guardarNomeDaEmpresa = (banco: Banco, ambiente: string): Promise<void> =>
   banco.transacao(async t => {
     const raiz = `orgs/${ambiente}`
-    const ativas = (await t.buscar<EmpresaComNome>(`${raiz}/empresas`)).filter(
+    const guardada = await t.ler<{ nomeDaEmpresa?: string }>(`${raiz}/config/layout`)
+    // Depois da identidade, e sem exigir que a lista fique parada: cada empresa que entra ou muda volta a passar por aqui.
+    const ativas = (await banco.buscar<EmpresaComNome>(`${raiz}/empresas`)).filter(
       ({ ativo, nome }) => ativo !== false && nome?.trim(),
     )
     const [primeira] = ativas.sort((a, b) => (paraMs(a.criadoEm) ?? 0) - (paraMs(b.criadoEm) ?? 0))
     const nomeDaEmpresa = primeira?.nome?.trim() ?? ''
-    const guardada = await t.ler<{ nomeDaEmpresa?: string }>(`${raiz}/config/layout`)
     if ((guardada?.nomeDaEmpresa ?? '') !== nomeDaEmpresa) t.mesclar(`${raiz}/config/layout`, { nomeDaEmpresa })
   })
 
