@@ -1,6 +1,7 @@
 import type { TotaisDoMes, ValoresDasGuias } from '@/cadastro/esocial/competencia'
 import { compararTexto, soDigitos } from '@/data/texto/basico'
 import { inteiroOuNulo } from '@/data/texto/numeros'
+import { basesDoInssEDoFgts } from '@/folha/calculo/resultado'
 import type { ResultadoDaFolha } from '@/folha/calculo/tipos'
 import type { TotalizadorDoEsocial } from '../tipos'
 import { valoresDoTotalizador } from './textosDaConferencia'
@@ -20,15 +21,14 @@ export function linhaDaConferencia(
   { funcionarioId = '', funcionarioNome = '', r }: LinhaPaga,
   cpf?: string,
 ): LinhaDaConferencia {
-  const semFerias = inteiroOuNulo(r?.baseInssCentavos)
-  const base = semFerias === null ? null : semFerias + (r?.ferias?.baseInssCentavos ?? 0)
+  const bases = r && inteiroOuNulo(r.baseInssCentavos) !== null ? basesDoInssEDoFgts(r) : null
   const patronal = inteiroOuNulo(r?.inssPatronal)
   return {
     funcionarioId,
     nome: funcionarioNome,
     cpf: soDigitos(cpf),
-    baseCp: base,
-    baseFgts: base === null ? null : base + (r?.baseFgtsDoAcidente ?? 0),
+    baseCp: bases?.inss ?? null,
+    baseFgts: bases?.fgts ?? null,
     // O que o recibo de férias já reteve também se recolhe na guia deste mês.
     inssDescontado: inteiroOuNulo(r?.ferias?.inssDoMesCentavos ?? r?.inss),
     salarioFamilia: r ? (inteiroOuNulo(r.salarioFamilia) ?? 0) : null,

@@ -12,6 +12,7 @@ import { beneficiosDaFolha } from './beneficiosDaFolha'
 import { type DescontosDoMes, descontar, type MesADescontar } from './descontos'
 import { type GanhosDoMes, ganhosDoMes, percentualDe } from './ganhos'
 import type { OpcoesDoCalculo } from './opcoesDoCalculo'
+import { basesDoInssEDoFgts } from './resultado'
 import type { ResultadoDaFolha } from './tipos'
 
 /** O teto se mede no mês inteiro, mesmo de quem só trabalhou parte dele, e sem o que só agora se paga de meses anteriores. */
@@ -56,13 +57,13 @@ function salarioMaternidade({ ganhos, lancamentos, opcoes }: MesADescontar, base
 function custos(mes: MesADescontar, descontos: DescontosDoMes, baseLegal: BaseParaCalculo) {
   const { opcoes, ganhos, beneficios } = mes
   const { encargos, afastamento, competencia } = opcoes
-  const { baseInssCentavos: base, ferias } = descontos.campos
-  const comFerias = base + (ferias?.baseInssCentavos ?? 0)
+  const { baseInssCentavos: base } = descontos.campos
   const doAcidente = emAvos(ganhos.campos.remuneracaoMensal, afastamento?.avosDoAcidente ?? 0)
-  const fgts = percentualDe(comFerias + doAcidente, fgtsPctDaPessoa(encargos, ganhos.ficha, competencia, baseLegal))
-  const inssPatronal = percentualDe(comFerias, encargos.inssPatronalPct)
+  const bases = basesDoInssEDoFgts({ ...descontos.campos, baseFgtsDoAcidente: doAcidente })
+  const fgts = percentualDe(bases.fgts, fgtsPctDaPessoa(encargos, ganhos.ficha, competencia, baseLegal))
+  const inssPatronal = percentualDe(bases.inss, encargos.inssPatronalPct)
   const daLicenca = salarioMaternidade(mes, base)
-  const patronalDaLicenca = inssPatronal - percentualDe(comFerias - daLicenca, encargos.inssPatronalPct)
+  const patronalDaLicenca = inssPatronal - percentualDe(bases.inss - daLicenca, encargos.inssPatronalPct)
   const provisoes = percentualDe(base, encargos.provisao13Pct) + percentualDe(base, encargos.provisaoFeriasPct)
   const daEmpresa = (vale: 'vt' | 'vr' | 'va') => Math.max(0, beneficios[vale].brutoCentavos - descontos.vales[vale])
   const custoVTEmpresa = daEmpresa('vt')

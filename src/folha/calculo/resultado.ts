@@ -125,6 +125,12 @@ export const basesDoResultado = (r: Partial<ResultadoDaFolha>): { inss: number; 
   irrf: inteiroPositivo(r.baseIrrfCentavos),
 })
 
+/** De que saíram o INSS e o FGTS do mês: a folha, as férias e, só no FGTS, os dias de acidente que o INSS paga. */
+export function basesDoInssEDoFgts(r: Pick<ResultadoDaFolha, 'baseInssCentavos' | 'ferias' | 'baseFgtsDoAcidente'>) {
+  const inss = basesDoResultado(r).inss + (r.ferias?.baseInssCentavos ?? 0)
+  return { inss, fgts: inss + (r.baseFgtsDoAcidente ?? 0) }
+}
+
 /** Por aqui se mede a redução do IRRF: o que a falta tirou do salário não é rendimento. */
 export const rendimentosTributaveis = (r: Partial<ResultadoDaFolha>): number =>
   basesDoResultado(r).inss + somaDosItens(r, ({ efeito }) => efeito === 'premio')

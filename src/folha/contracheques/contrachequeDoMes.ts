@@ -2,7 +2,7 @@ import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import type { Mes } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { formatarCnpj } from '@/data/texto/documento'
-import { basesDoResultado, explicacaoDoIrrf, proventosSoDoLiquido } from '../calculo/resultado'
+import { basesDoInssEDoFgts, basesDoResultado, explicacaoDoIrrf, proventosSoDoLiquido } from '../calculo/resultado'
 import type { ResultadoDaFolha } from '../calculo/tipos'
 import type { CodigosDasVerbas } from './codigosDasVerbas'
 import {
@@ -91,7 +91,7 @@ function mensagemDasFerias({ ferias, avosPagos }: ResultadoDaFolha): string[] {
 
 export function contrachequeDoMes(pedido: PedidoDoContracheque): DocumentoDePagamento {
   const { ficha, r, competencia, empresa } = pedido
-  const { inss, irrf } = basesDoResultado(r)
+  const { inss: baseInss, fgts: baseFgts } = basesDoInssEDoFgts(r)
   return {
     tipo: 'mensal',
     competencia,
@@ -101,7 +101,7 @@ export function contrachequeDoMes(pedido: PedidoDoContracheque): DocumentoDePaga
     totalProventos: totalDeProventos(r),
     totalDescontos: r.descontos,
     liquido: r.liquido,
-    bases: { salarioBase: r.salarioBase, baseInss: inss, baseFgts: inss, fgtsMes: r.fgts, baseIrrf: irrf },
+    bases: { salarioBase: r.salarioBase, baseInss, baseFgts, fgtsMes: r.fgts, baseIrrf: basesDoResultado(r).irrf },
     mensagens: [pedido.mensagens ?? [], mensagemDasFerias(r), explicacaoDoIrrf(r) ?? []].flat(),
     pagamento: pedido.pagamento ?? null,
     ...(pedido.partesDoPagamento && { partesDoPagamento: pedido.partesDoPagamento }),

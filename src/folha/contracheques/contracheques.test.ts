@@ -221,10 +221,9 @@ test('também o de quem já está noutra empresa, que quem publica não vê, se 
   ])
 })
 
+const emTexto = (html: string) => html.replace(/<[^>]+>/g, ' ').replace(/\s+/g, ' ')
 const textoDoHolerite = (...pedido: Parameters<typeof linha>) =>
-  demonstrativoDePagamento(dadosDoHolerite(MES, linha(...pedido)), { empresa: 'Grupo', cor: '#123456' })
-    .replace(/<[^>]+>/g, ' ')
-    .replace(/\s+/g, ' ')
+  emTexto(demonstrativoDePagamento(dadosDoHolerite(MES, linha(...pedido)), { empresa: 'Grupo', cor: '#123456' }))
 
 test('o mês pago em dois dias diz o que se recebeu em cada um, também na declaração', () => {
   const r = resultadoDeTeste({ liquido: 4591_27, pagoAntes: [{ em: '2026-12-04', centavos: 4510_21 }] })
@@ -232,7 +231,6 @@ test('o mês pago em dois dias diz o que se recebeu em cada um, também na decla
   const daAna = linha(ficha('ana'), true, r)
   const documento = contrachequesDaPrevia(mes, []).contrachequeDaPessoa(daAna)
   const holerite = demonstrativoDePagamento(dadosDoHolerite(mes, daAna), { empresa: 'Grupo', cor: '#123456' })
-  const emTexto = (html: string) => html.replace(/<[^>]+>/g, ' ').replace(/\s+/g, ' ')
   const partes = 'R$ 4.510,21 em 04/12/2026 e R$ 81,06 em 30/12/2026'
   const [classico, moderno] = ['classico', 'moderno'].map(id => emTexto(renderizarContracheques(id, [documento])))
   expect(classico).toContain(`Data do pagamento ${partes}`)
@@ -270,4 +268,24 @@ test('as férias do mês são ditas no holerite e no contracheque', () => {
   expect(documentoDe(r).mensagens).toEqual([
     'Férias de 30/11/2026 a 29/12/2026: pagas no recibo de férias, à parte. Este demonstrativo paga 29/30 de salário.',
   ])
+})
+
+const COM_FERIAS = { recibos: [], dias: 10, baseInssCentavos: 105174, inssRetidoCentavos: 0, inssDoMesCentavos: 0 }
+
+test.each<[string, Partial<ResultadoDaFolha>, inss: string, fgts: string, doMes: string]>([
+  ['férias no mês', { ferias: COM_FERIAS, fgts: 25903 }, '3.237,90', '3.237,90', '259,03'],
+  [
+    'férias e dias de acidente que o INSS paga',
+    { ferias: COM_FERIAS, baseFgtsDoAcidente: 50000, fgts: 29903 },
+    '3.237,90',
+    '3.737,90',
+    '299,03',
+  ],
+  ['só salário', { fgts: 17489 }, '2.186,16', '2.186,16', '174,89'],
+])('com %s, imprimem-se as bases de que saíram o INSS e o FGTS', (_, mudancas, inss, fgts, doMes) => {
+  const r = resultadoDeTeste({ baseInssCentavos: 218616, ...mudancas })
+  expect(textoDoHolerite(ficha('ana'), true, r)).toContain(`LÍQUIDO A RECEBER R$ ${inss} R$ ${fgts} R$ ${doMes} R$ `)
+  expect(emTexto(renderizarContracheques('classico', [documentoDe(r)]))).toContain(
+    `Sal. contr. INSS ${inss} Base cálc. FGTS ${fgts} FGTS do mês ${doMes} `,
+  )
 })

@@ -14,7 +14,7 @@ import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { letraMiuda } from '@/data/papel/tabelaDeRegistros'
 import { emLista } from '@/data/texto/basico'
 import { formatarCnpj } from '@/data/texto/documento'
-import { basesDoResultado, explicacaoDoIrrf } from '../calculo/resultado'
+import { basesDoInssEDoFgts, basesDoResultado, explicacaoDoIrrf } from '../calculo/resultado'
 import type { ResultadoDaFolha } from '../calculo/tipos'
 import { totalDeProventos } from './contrachequeDoMes'
 import { AINDA_E_PREVIA, type DadosDoHolerite } from './holeritesDaPrevia'
@@ -59,8 +59,8 @@ function verbas(r: ResultadoDaFolha, { proventos, descontos }: ReturnType<typeof
 }
 
 function basesELiquido(r: ResultadoDaFolha): string {
-  const { inss, irrf } = basesDoResultado(r)
-  const bases = [inss, inss, r.fgts, irrf].map(centavos => valor(centavos)).join('')
+  const { inss, fgts } = basesDoInssEDoFgts(r)
+  const bases = [inss, fgts, r.fgts, basesDoResultado(r).irrf].map(centavos => valor(centavos)).join('')
   return tabelaDoPapel(
     ['Base do INSS', 'Base do FGTS', 'FGTS do mês', 'Base do IRRF', 'LÍQUIDO A RECEBER'].map(cabecalho => ({
       cabecalho,

@@ -4,7 +4,13 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { soma } from '@/data/empresa/somaDe'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { adicionalDeRiscoLancado, adicionalDeRiscoNaConta, pensaoDescontada, pensaoPedida } from '../calculo/resultado'
+import {
+  adicionalDeRiscoLancado,
+  adicionalDeRiscoNaConta,
+  basesDoInssEDoFgts,
+  pensaoDescontada,
+  pensaoPedida,
+} from '../calculo/resultado'
 import type { ResultadoDaFolha } from '../calculo/tipos'
 import type { LinhaDaFolhaFechada } from '../folhaFechada'
 import { horasDosLancamentos } from '../lancamentos/lancamentosDoMes'
@@ -368,9 +374,9 @@ function pensaoDeOutroValor({ linha: { r }, pensaoCentavos = 0 }: Conta): OutraD
 }
 
 /** O dos dias que o INSS paga: a parte do depósito do mês que não vem do que a pessoa recebeu. */
-function fgtsDoAcidente({ fgts, baseFgtsDoAcidente = 0, baseInssCentavos, ferias }: ResultadoDaFolha): number {
-  const base = baseInssCentavos + (ferias?.baseInssCentavos ?? 0) + baseFgtsDoAcidente
-  return base && Math.round((fgts * baseFgtsDoAcidente) / base)
+function fgtsDoAcidente(r: ResultadoDaFolha): number {
+  const base = basesDoInssEDoFgts(r).fgts
+  return base && Math.round((r.fgts * (r.baseFgtsDoAcidente ?? 0)) / base)
 }
 
 /** A folha fechou sem elas, com as que vieram substituir, ou com a estimativa, que não tem a média das horas. */

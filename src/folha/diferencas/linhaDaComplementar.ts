@@ -2,7 +2,7 @@ import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Dia, ehDiaIso, ehMes, type Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
-import { basesDoResultado } from '../calculo/resultado'
+import { basesDoInssEDoFgts } from '../calculo/resultado'
 import type { JaComplementado } from '../calculo/tipos'
 import type { LinhaDaFolhaFechada } from '../folhaFechada'
 import { NATUREZAS_DO_LANCAMENTO } from '../lancamentos/naturezas'
@@ -74,7 +74,7 @@ export function inssDoMes(
   complementares: JaComplementado | undefined,
   inssDe: (base: number) => number,
 ) {
-  const daFolha = basesDoResultado(r).inss + (r.ferias?.baseInssCentavos ?? 0)
+  const daFolha = basesDoInssEDoFgts(r).inss
   // Fechada de novo, a folha contou com as complementares de então.
   const { baseInssCentavos = 0, inssCentavos = 0 } = r.jaComplementado ?? {}
   const naFolha = Math.max(0, inssDe(daFolha + baseInssCentavos) - inssCentavos)

@@ -10,6 +10,8 @@ import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Valores } from '@/data/ui/pagina/Valores'
+import { basesDoInssEDoFgts } from '../../calculo/resultado'
+import type { ResultadoDaFolha } from '../../calculo/tipos'
 import type { FolhaFechada, LinhaDaFolhaFechada as Linha } from '../../folhaFechada'
 import { ReabertaQueMudouDeEmpresa } from '../fechar/FechamentoDaPessoa'
 
@@ -64,14 +66,14 @@ const COLUNAS: Coluna<Linha>[] = [
   quantia('custoTotal', 'Custo'),
 ]
 
-const ENCARGOS = [
-  ['INSS', 'inss'],
-  ['IRRF', 'irrf'],
-  ['FGTS', 'fgts'],
-  ['INSS da empresa', 'inssPatronal'],
-  ['Base do INSS', 'baseInssCentavos'],
-  ['Custo total', 'custoTotal'],
-] as const
+const encargos = (r: ResultadoDaFolha): [rotulo: string, centavos: number][] => [
+  ['INSS', r.inss],
+  ['IRRF', r.irrf],
+  ['FGTS', r.fgts],
+  ['INSS da empresa', r.inssPatronal],
+  ['Base do INSS', basesDoInssEDoFgts(r).inss],
+  ['Custo total', r.custoTotal],
+]
 
 function DetalheDaLinha({ folha, linha, aoFechar }: { folha: FolhaFechada; linha: Linha; aoFechar: () => void }) {
   const { r, faltas, memoria } = linha
@@ -102,7 +104,7 @@ function DetalheDaLinha({ folha, linha, aoFechar }: { folha: FolhaFechada; linha
           )}
         </BlocoDaJanela>
         <div className="rounded-lg bg-slate-50 px-3 py-1">
-          <Valores linhas={ENCARGOS.map(([rotulo, campo]) => [rotulo, formatarCentavos(r[campo])])} />
+          <Valores linhas={encargos(r).map(([rotulo, centavos]) => [rotulo, formatarCentavos(centavos)])} />
         </div>
         {r.avisos.length > 0 && (
           <Aviso>
