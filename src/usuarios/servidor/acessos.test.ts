@@ -2,10 +2,11 @@ import { rotaDaFuncao } from '@nuvem/comum/rotas'
 import { Instante } from '@nuvem/comum/valores'
 import { SESSOES } from '@nuvem/servidor/contas/contas'
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
-import { abrirServidorDosTestes, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
+import { abrirServidorDosTestes, type PapelDeTeste, retomarOsGatilhos } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test, vi } from 'vitest'
 import type { Ambiente, PerfilDeUsuario } from '@/sessao/tipos'
 import { enderecoInterno } from '@/shell/entrada/enderecoInterno'
+import { AVISOS_DE_ACESSO } from './acessos'
 
 const smtp = await abrirSmtpDeTeste()
 afterAll(() => smtp.fechar())
@@ -87,6 +88,16 @@ test('a pessoa sabe que um administrador lhe trocou a senha, e quem, ainda que a
   await vi.waitFor(() => expect(dela()).toHaveLength(1))
   expect(dela()[0]!.texto).toContain('Admin pôs uma senha provisória')
   expect(dela()[0]!.texto).not.toContain('outra-senha')
+
+  // Com o servidor de e-mail em baixo, a senha muda na mesma, e ela sabe-o quando ele voltar.
+  await servidor.gatilhos.esperar()
+  smtp.modo = 'fora'
+  await chamar('redefinirSenha', { uid, senha: 'mais-uma-senha' })
+  await expect(servidor.gatilhos.esperar()).rejects.toThrow('A carta ainda não saiu')
+  smtp.modo = 'aceita'
+  await retomarOsGatilhos(servidor)
+  expect(dela()).toHaveLength(2)
+  expect(await servidor.banco.buscar(`orgs/alfa/${AVISOS_DE_ACESSO}`)).toEqual([])
 })
 
 test('quem é do portal já nasce ligado ao seu cliente', async () => {

@@ -1,10 +1,12 @@
+import { novoId } from '@nuvem/comum/caminhos'
 import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
+import type { Transacao } from '@nuvem/servidor/banco'
 import { enderecoLimpo } from '@nuvem/servidor/contas/contas'
 import { rastroDoErro } from '@nuvem/servidor/falhas'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { reservarAvisoDeAcesso } from '@/comunicacao/avisar/servidor/cartasDoDia'
-import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
+import type { PedidoDeAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
 import type { IdDoAviso } from '@/data/salas/aviso'
 import { ALCANCA_MAIS_QUE_VOCE, daMaisDoQueTem, temLimites } from '@/sessao/permissoes/alcance'
 import { type Ator, temPapel } from '@/sessao/permissoes/ator'
@@ -19,6 +21,9 @@ const LOGIN = /^[a-z0-9._-]{2,60}$/
 export const Login = z.string().max(100).transform(normalizarLogin)
 export const Email = z.string().trim().max(250)
 export const Senha = z.string().max(200)
+
+/** Os que ainda não saíram; nenhuma regra de acesso os abre. */
+export const AVISOS_DE_ACESSO = 'avisos_de_acesso'
 
 interface Enderecos {
   email: string | null
@@ -101,21 +106,24 @@ export async function mandarOLink(contexto: Contexto, uid: string, para: string 
   }
 }
 
-/** Diz à pessoa o que outra fez ao acesso dela. Ninguém espera pela carta: o acesso já mudou, chegue ela ou não. */
-export function avisarDoAcesso(
+export interface AvisoDeAcesso extends Pick<PedidoDeAviso, 'aviso' | 'carta'> {
+  para: string
+}
+
+/** O que se diz a uma pessoa do que outra fez ao acesso dela; nulo, se não tem caixa de correio. */
+export async function avisoDeAcesso(
   contexto: Contexto,
   aviso: IdDoAviso,
   para: string | undefined,
   oQueHouve: (empresa: string) => string,
-): void {
-  if (!para || !recebeCartas(para)) return
-  const { registro } = contexto
-  const ambiente = contexto.ator.orgId
-  const mandar = async () => {
-    const empresa = await lerNomeRegistrado(contexto, ambiente)
-    const texto = `${oQueHouve(empresa)}\n\nSe você não sabia, fale já com quem administra o sistema na empresa.`
-    const carta = { assunto: `${empresa}: o seu acesso mudou`, texto }
-    await enviarAviso(contexto, { ambiente, aviso, para, carta, jaContada: true })
-  }
-  mandar().catch(erro => registro.error({ erro }, `[acessos] ${aviso} não saiu`))
+): Promise<AvisoDeAcesso | null> {
+  if (!para || !recebeCartas(para)) return null
+  const empresa = await lerNomeRegistrado(contexto, contexto.ator.orgId)
+  const texto = `${oQueHouve(empresa)}\n\nSe você não sabia, fale já com quem administra o sistema na empresa.`
+  return { aviso, para, carta: { assunto: `${empresa}: o seu acesso mudou`, texto } }
+}
+
+/** No commit que muda o acesso, já com o lugar dele reservado entre os de hoje: nem uma queda nem o correio em baixo o calam. */
+export function porAvisoDeAcesso(t: Transacao, { orgId }: Ator, aviso: AvisoDeAcesso | null): void {
+  if (aviso) t.criar(`orgs/${orgId}/${AVISOS_DE_ACESSO}/${novoId()}`, aviso)
 }

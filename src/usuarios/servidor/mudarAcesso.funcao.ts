@@ -2,17 +2,17 @@ import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { umId } from '@/data/servidor/umId'
-import { recebeCartas } from '@/shell/entrada/enderecoInterno'
 import { emailNoPerfil } from '@/shell/servidor/emailNoPerfil'
 import {
   administra,
-  avisarDoAcesso,
+  avisoDeAcesso,
   Email,
   enderecosDeEntrada,
   type LinkMandado,
   Login,
   mandarOLink,
   perfilMexivel,
+  porAvisoDeAcesso,
   reservarAvisos,
 } from './acessos'
 
@@ -26,8 +26,13 @@ export default funcao({
     const antes = await perfilMexivel(contexto, uid)
     const enderecos = await enderecosDeEntrada(contexto, usuario, email)
     // Pelo e-mail também se cria uma senha nova: quem o perdeu sem o ter pedido tem de o saber por ele, e não pelo novo.
-    const perdeu = antes.email !== enderecos.email && recebeCartas(antes.email)
-    await reservarAvisos(contexto, Number(perdeu) + Number(enderecos.emailPorProvar !== null))
+    const aviso = await avisoDeAcesso(
+      contexto,
+      'usuarios.email-de-acesso-mudou',
+      antes.email === enderecos.email ? undefined : antes.email,
+      empresa => `Você já não entra no sistema da ${empresa} com este e-mail: ${ator.nome} tirou-o do seu acesso.`,
+    )
+    await reservarAvisos(contexto, Number(aviso !== null) + Number(enderecos.emailPorProvar !== null))
     // Num commit só: o perfil nunca mostra um usuário com que a pessoa já não entra.
     await banco.transacao(async t => {
       const conta = await contas.mudarEm(t, uid, enderecos)
@@ -40,14 +45,8 @@ export default funcao({
         antes,
         depois: { ...antes, ...depois },
       })
+      porAvisoDeAcesso(t, ator, aviso)
     })
-    if (perdeu)
-      avisarDoAcesso(
-        contexto,
-        'usuarios.email-de-acesso-mudou',
-        antes.email,
-        empresa => `Você já não entra no sistema da ${empresa} com este e-mail: ${ator.nome} tirou-o do seu acesso.`,
-      )
     return mandarOLink(contexto, uid, enderecos.emailPorProvar)
   },
 })
