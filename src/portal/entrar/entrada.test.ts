@@ -3,6 +3,8 @@ import { abrirPagina, PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes, retomarOsGatilhos } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { caminhoDasCartasDoDia } from '@/comunicacao/avisar/servidor/cartasDoDia'
+import { diaNoFuso } from '@/data/calendario/fuso'
 import type { RegistroDeAuditoria } from '@/data/trilha/mudanca'
 import type { PerfilDeUsuario, PessoaDoPortal } from '@/sessao/tipos'
 import { enderecoDeEntradaDoPortal, lugarDaEntrada, problemaDaSenhaDoPortal } from './acesso'
@@ -182,14 +184,25 @@ test('de quem já entra no portal, o e-mail que a ficha tinha é avisado de que 
   expect(carta!.texto).not.toContain('outra@fora')
 })
 
+const DIAS = 5 * 86_400_000
+
 test('a carta que diz a alguém que outro pode entrar por si espera que o servidor de e-mail volte', async () => {
   const token = await convidar()
   smtp.modo = 'fora'
   await criarPeloLink(token)
   await banco.atualizar(`${RAIZ}/funcionarios/ana`, { email: 'outra@fora.example' })
   await expect(servidor.gatilhos.esperar()).rejects.toThrow('A carta ainda não saiu')
+  // Espera horas, e no console ninguém lê que um trabalho parou.
+  await expect(retomarOsGatilhos(servidor, 2 * 3_600_000)).rejects.toThrow('A carta ainda não saiu')
+  expect(await banco.buscar('plataforma_alertas', { filtros: [['especie', '==', 'gatilho']] })).toEqual([])
+
+  // O que não cabe nos e-mails do dia não se perde por passarem dias.
   smtp.modo = 'aceita'
-  await retomarOsGatilhos(servidor)
+  const cheio = { cartas: 0, avisosDeAcesso: 500, maximo: 500, pessoasContadasEm: Date.now() + DIAS }
+  await banco.gravar(caminhoDasCartasDoDia(AMBIENTE_DE_TESTE), { ...cheio, dia: diaNoFuso(Date.now() + DIAS) })
+  await expect(retomarOsGatilhos(servidor, DIAS)).rejects.toThrow('Mande amanhã')
+  expect(smtp.cartas).toEqual([])
+  await retomarOsGatilhos(servidor, DIAS + 86_400_000)
   const avisos = smtp.cartas.map(({ assunto }) => assunto.replace('Portal do Colaborador: ', ''))
   expect(avisos.sort()).toEqual(['o seu e-mail mudou', 'senha criada'])
   expect(await banco.buscar(`${RAIZ}/avisos_a_pessoas`, { ordem: [['criadoEm', 'desc']], limite: 1 })).toMatchObject([
