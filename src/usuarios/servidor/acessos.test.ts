@@ -98,6 +98,10 @@ test('a pessoa sabe que um administrador lhe trocou a senha, e quem, ainda que a
   await retomarOsGatilhos(servidor)
   expect(dela()).toHaveLength(2)
   expect(await servidor.banco.buscar(`orgs/alfa/${AVISOS_DE_ACESSO}`)).toEqual([])
+
+  await chamar('mudarAcesso', { uid, email: 'intruso@fora.example' })
+  await servidor.gatilhos.esperar()
+  expect(dela().at(-1)!.texto).toContain('Admin tirou-o do seu acesso')
 })
 
 test('quem é do portal já nasce ligado ao seu cliente', async () => {
