@@ -1,4 +1,4 @@
-import { UserX } from 'lucide-react'
+import { UserX, Wallet } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { MemoryRouter } from 'react-router'
 import { ContextoDoSelo } from '@/data/ui/graficos/SeloDaEmpresa'
@@ -6,7 +6,13 @@ import { type ContextoDoCartao, ContextoDoPainel, type ModoDoPainel } from '@/pa
 import { estiloDosGraficos, paletaDaTv, variaveisDaTv } from '@/paineis/quadro/cores/temaDaTv'
 import { CartaoSemLeitura } from '@/paineis/quadro/moldura/CartaoSemLeitura'
 import { AlturaDoBloco, LinhasDoBloco, TituloProprioDoCartao } from '@/paineis/quadro/moldura/contextos'
-import { LinhaDeTudoCerto, LinhaDoCartao, TextoApagado, TextoDoTom } from '@/paineis/quadro/moldura/linhas'
+import {
+  LinhaDeTudoCerto,
+  LinhaDoCartao,
+  NumeroDoCartao,
+  TextoApagado,
+  TextoDoTom,
+} from '@/paineis/quadro/moldura/linhas'
 import { MaisDaLista } from '@/paineis/quadro/moldura/MaisDaLista'
 import { MolduraDoCartao } from '@/paineis/quadro/moldura/MolduraDoCartao'
 import { useJanelaDaLista } from '@/paineis/quadro/moldura/useJanelaDaLista'
@@ -39,6 +45,19 @@ const Certo = () => (
     <LinhaDeTudoCerto>
       Todos os postos completos — <b>312/312</b> bateram ponto.
     </LinhaDeTudoCerto>
+  </MolduraDoCartao>
+)
+
+const Recebido = () => (
+  <MolduraDoCartao
+    titulo="Recebido em março de 2026"
+    icone={<Wallet />}
+    tom="bom"
+    rodape="36 de 50 faturas com vencimento em março · 98% do que já venceu está pago · o previsto inclui as ainda não emitidas · canceladas fora · valor bruto, sem o que cada cliente retém"
+  >
+    <NumeroDoCartao tom="bom" valor="R$ 1.070.912,84">
+      <TextoApagado> de R$ 1.303.330,86 previstos (82%)</TextoApagado>
+    </NumeroDoCartao>
   </MolduraDoCartao>
 )
 
@@ -76,6 +95,7 @@ export const SecaoDeCartoes = () => (
             </ContextoDoSelo>
           </TituloProprioDoCartao>
           <Certo />
+          <Recebido />
           <SemLeitura />
         </div>
       </Painel>

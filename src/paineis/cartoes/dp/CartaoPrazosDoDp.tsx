@@ -78,11 +78,13 @@ export function CartaoPrazosDoDp() {
   if (resposta && !erro) return <PrazosApurados {...resposta} />
   return (
     <MolduraDoCartao titulo={TITULO} icone={<Clock />}>
-      <MotivoDoCartao>
-        {erro
-          ? 'Não consegui conferir os prazos agora. Este bloco não mostra zero quando não sabe — abra a tela de prazos para conferir.'
-          : 'Conferindo os prazos do DP…'}
-      </MotivoDoCartao>
+      <div aria-busy={!erro}>
+        <MotivoDoCartao>
+          {erro
+            ? 'Não consegui conferir os prazos agora. Este bloco não mostra zero quando não sabe — abra a tela de prazos para conferir.'
+            : 'Conferindo os prazos do DP…'}
+        </MotivoDoCartao>
+      </div>
     </MolduraDoCartao>
   )
 }

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { FormatoDoCartao } from '../cartao'
 import type { PosicaoNaParede } from '../tipos'
+import { ENTRE_CARTOES_PX, encaixar, LINHA_PX } from './encaixar'
 import {
   adicionarPeca,
   arranjoPronto,
@@ -107,3 +108,36 @@ test('as linhas da tela enchem a altura da parede', () => {
     height: 300,
   })
 })
+
+/** "6x184" são seis colunas e 184 pixels; responde "coluna,linha x altura", com a linha e a altura em pixels. */
+const encaixadas = (...pecas: string[]) =>
+  encaixar(
+    pecas.map(peca => {
+      const [colunas, altura] = peca.split('x').map(Number) as [number, number]
+      return { colunas, altura }
+    }),
+  ).map(({ coluna, linha, linhas }) => `${coluna},${linha * LINHA_PX} x${linhas * LINHA_PX - ENTRE_CARTOES_PX}`)
+
+test.each([
+  [
+    'o curto não espera pelo comprido ao lado',
+    ['6x184', '6x84', '6x84', '6x84'],
+    ['0,0 x184', '6,0 x84', '6,100 x84', '0,200 x84'],
+  ],
+  [
+    'os números lado a lado acabam juntos',
+    ['6x84', '3x284', '3x84', '6x84'],
+    ['0,0 x84', '6,0 x284', '9,0 x284', '0,100 x84'],
+  ],
+  [
+    'os que caem em filas diferentes, não',
+    ['6x84', '3x84', '6x84', '3x184'],
+    ['0,0 x84', '6,0 x84', '0,100 x84', '6,100 x184'],
+  ],
+  [
+    'nenhum passa à frente do anterior',
+    ['9x84', '3x184', '12x84', '3x84'],
+    ['0,0 x84', '9,0 x184', '0,200 x84', '0,300 x84'],
+  ],
+  ['a altura quebrada arredonda-se para cima', ['12x81', '12x84'], ['0,0 x84', '0,100 x84']],
+])('na tela inicial, %s', (_, pecas, lugares) => expect(encaixadas(...pecas)).toEqual(lugares))

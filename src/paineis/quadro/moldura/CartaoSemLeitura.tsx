@@ -18,7 +18,7 @@ export function CartaoEsperando() {
   if (usePainel().modo === 'tv')
     return <div aria-hidden className="h-full animate-esperar rounded-xl bg-(--tv-cartao)" />
   return (
-    <div className="cartao animate-esperar">
+    <div className="cartao -mb-(--folga) grow animate-esperar pb-[calc(--spacing(4)+var(--folga,0px))]">
       <Esqueleto />
     </div>
   )

@@ -60,7 +60,7 @@ export const NumeroDoCartao = ({ valor, tom = 'neutro', children }: PropsDoNumer
     <span aria-hidden className={`size-2 shrink-0 -translate-y-1 rounded-full ${PONTO_DO_TOM[tom]}`} />
     <div className="min-w-0 flex-1 wrap-break-word">
       <b
-        className="block text-2xl leading-8 font-semibold text-slate-900 tabular-nums"
+        className="block text-2xl leading-8 font-semibold whitespace-nowrap text-slate-900 tabular-nums"
         style={{ fontSize: corpoQueCabe(valor, '1.5rem') }}
       >
         {comValoresInteiros(valor)}
