@@ -3,7 +3,9 @@
 
 // Sem as camadas (`@layer`), nenhuma regra da folha de estilo vale, e a página ficaria em branco.
 if (!window.CSSLayerBlockRule) {
-  document.body.textContent = 'Este navegador é antigo demais para abrir o sistema. Atualize-o, ou use outro aparelho.'
+  // O que o programa ainda lá ponha não se vê.
+  document.body.attachShadow({ mode: 'open' }).innerHTML =
+    '<p>Este navegador é antigo demais para abrir o sistema. Atualize-o, ou use outro aparelho.</p>'
   document.body.style.cssText =
     'max-width: 22em; margin: 20vh auto; padding: 0 1em; font: 1.25em/1.5 system-ui, sans-serif; text-align: center'
 } else {

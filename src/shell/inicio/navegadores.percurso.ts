@@ -65,9 +65,10 @@ percurso(
     const pagina = await browser.newPage({ baseURL: servidor.endereco })
     await pagina.addInitScript(() => Reflect.deleteProperty(window, 'CSSLayerBlockRule'))
     await pagina.goto('/login')
-    await expect(pagina.locator('body')).toHaveText(
-      'Este navegador é antigo demais para abrir o sistema. Atualize-o, ou use outro aparelho.',
-    )
+    await expect(
+      pagina.getByText('Este navegador é antigo demais para abrir o sistema. Atualize-o, ou use outro aparelho.'),
+    ).toBeVisible()
+    await expect(pagina.getByRole('button')).toHaveCount(0)
     await pagina.close()
   },
 )
