@@ -12,7 +12,7 @@ export const caminhoDasCartasDoDia = (ambiente: string): string => `orgs/${ambie
 const DE_QUALQUER_EMPRESA = 500
 const POR_PESSOA = 10
 /** Quem passou do que lhe cabe pode ter admitido gente entretanto. */
-const ENTRE_CONTAGENS_MS = 60 * 60_000
+const ENTRE_CONTAGENS_MS = 5 * 60_000
 
 /** Os avisos de que outro mexeu no acesso de alguém contam-se à parte: as outras cartas não os podem gastar. */
 export type ContadorDoDia = 'cartas' | 'avisosDeAcesso'
