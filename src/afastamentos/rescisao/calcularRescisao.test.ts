@@ -3,6 +3,7 @@ import { fonteDaBase } from '@/data/base/fonte'
 import { avosPorFracaoDe15Dias, diasDeAvisoPrevio, prazoDePagamentoDaRescisao } from '@/folha/rescisao/prazos'
 import type { EntradaDaRescisao } from '@/folha/rescisao/termo'
 import type { TipoDeDesligamento } from '@/folha/rescisao/tiposDeDesligamento'
+import { abrirNavegador } from '../../../ferramentas/base/navegador'
 import { calcularRescisao } from './calcularRescisao'
 import { papelDoTermoDeRescisao } from './papelRescisao'
 
@@ -276,4 +277,29 @@ test('o papel sai em duas vias, com o nome como texto e os descontos entre parê
   expect(html.match(/\(R\$\s155,69\)/g)).toHaveLength(2)
   expect(html).toContain('Ana &lt;b&gt; &amp; Cia')
   expect(html).not.toMatch(/Ana <b>|Multa do FGTS|CPF /)
+})
+
+test('cada via cabe numa folha: a declaração e as assinaturas não saem sozinhas noutra', async () => {
+  const variaveisDoMes = { ...SEM_VARIAVEIS, horaExtraCentavos: 100_00, adicionalNoturnoCentavos: 80_00, faltas: 1 }
+  const termos: Parte[] = [
+    { motivo: 'justa-causa' },
+    { motivo: 'pedido-demissao' },
+    {},
+    { variaveisDoMes, feriasVencidas: VINTE_DIAS, decimoJaPagoCentavos: 1000_00 },
+  ]
+  const navegador = await abrirNavegador()
+  try {
+    const pagina = await navegador.newPage()
+    const folhas: number[] = []
+    for (const parte of termos) {
+      const dados = { func: { nome: 'Ana', cpf: '123' }, entrada: { ...VETERANO, ...parte }, r: termo(parte) }
+      const html = papelDoTermoDeRescisao(dados, { empresa: 'Alfa', cor: '#123456' })
+      await pagina.setContent(html.replaceAll('window.print()', 'void 0'))
+      const pdf = await pagina.pdf({ preferCSSPageSize: true, printBackground: true })
+      folhas.push(pdf.toString('latin1').match(/\/Type \/Page\b/g)!.length)
+    }
+    expect(folhas).toEqual([2, 2, 2, 2])
+  } finally {
+    await navegador.close()
+  }
 })

@@ -25,6 +25,9 @@ interface DadosDoTermo {
 }
 
 const TIPO = 'termo-rescisao'
+/** Cada verba e a sua fonte, juntas. */
+const ESTILO =
+  '.dados .tem-fonte{break-after:avoid}.dados .tem-fonte td{padding-bottom:0;border-bottom:0}.dados .fonte td{padding-top:0;color:#94a3b8;font-size:10px}'
 const cinza = (conteudo: string) => `<span style="color:#64748b">${escaparHtml(conteudo)}</span>`
 const emLista = (frases: readonly string[]) => frases.map(frase => `• ${escaparHtml(frase)}`).join('<br>')
 
@@ -44,10 +47,10 @@ function tabelaDoContrato({ func, entrada }: DadosDoTermo): string {
 
 function linhasDaVerba({ rotulo, referencia, tipo, centavos, fonte }: VerbaDoTermo): string {
   const valor = tipo === 'desconto' ? `(${dinheiroDoPapel(centavos)})` : dinheiroDoPapel(centavos)
-  const linha = `<tr><td>${escaparHtml(rotulo)}</td><td>${cinza(referencia)}</td><td class="dir">${valor}</td></tr>`
+  const celulas = `<td>${escaparHtml(rotulo)}</td><td>${cinza(referencia)}</td><td class="dir">${valor}</td>`
   return fonte
-    ? `${linha}<tr><td colspan="3" style="font-size:10px;color:#94a3b8">${escaparHtml(fonte)}</td></tr>`
-    : linha
+    ? `<tr class="tem-fonte">${celulas}</tr><tr class="fonte"><td colspan="3">${escaparHtml(fonte)}</td></tr>`
+    : `<tr>${celulas}</tr>`
 }
 
 const tabelaDasVerbas = ({ verbas, liquidoCentavos }: TermoDeRescisao): string =>
@@ -60,6 +63,10 @@ const tabelaDasVerbas = ({ verbas, liquidoCentavos }: TermoDeRescisao): string =
     verbas.map(linhasDaVerba),
     `<tr><td colspan="2"><b>Líquido a receber</b></td><td class="dir"><b>${dinheiroDoPapel(liquidoCentavos)}</b></td></tr>`,
   )
+
+/** O que muda de um termo para outro. Com linhas a menos, a declaração e as assinaturas sairiam sozinhas noutra folha. */
+const linhasDoTermo = ({ verbas, direitos, avisos }: TermoDeRescisao): number =>
+  verbas.length + verbas.filter(({ fonte }) => fonte).length + direitos.length + new Set(avisos).size
 
 const lugarDeAssinar = (assinante: AssinanteDoPapel): AssinanteDoPapel => ({ ...assinante, dicaVazio: assinante.cargo })
 
@@ -107,7 +114,8 @@ export function papelDoTermoDeRescisao(dados: DadosDoTermo, marca: MarcaDoPapel)
     paginas,
     vias: true,
     tituloJanela: `Rescisão — ${func.nome}`,
-    densidade: densidadePelasLinhas(r.verbas.length * 2 + 8),
+    densidade: densidadePelasLinhas(2 * linhasDoTermo(r) + 4),
+    estiloExtra: ESTILO,
     rodape: escaparHtml(textoDoPapel(TIPO, 'rodape', nasDuas)),
   })
 }
