@@ -82,6 +82,7 @@ test.each([
   ['foi readmitida', saiuEm('2026-10-20')],
   ['saiu em dezembro de um posto de 12x36, foi readmitida', saiuEm('2026-12-10', '12x36')],
   ['trabalhou por diária até dezembro, foi contratada', saiuEm('2026-12-10', 'Freelancer')],
+  ['ainda trabalha por diária, foi contratada', [{ ...saiu, tipoJornada: 'Freelancer', status: 'Ativo' }]],
   ['nunca lá tinha trabalhado', []],
 ])(
   'quem %s na segunda, 11 de janeiro, e só a 21 teve o posto registrado, recebe os vales desde o primeiro dia',
@@ -90,17 +91,22 @@ test.each([
     const nova = { ...jornada, id: 'b', postoId: 'doca', status: 'Ativo', criadoEm: em('2027-01-21') }
     const desdeQueTemPosto = ['21', '22', '25', '26', '27', '28', '29'].map(dia => `2027-01-${dia}`)
     const pontos = desdeQueTemPosto.flatMap(dia => batidasDoTexto('E08:00 S17:00', dia))
+    const comPassado = { ...nova, ...passadoHerdado(nova, antes as unknown as Lotacao[], '2027-01-21', admissao) }
     const registros: Record<string, object[]> = {
       pontos: pontos.map((batida, i) => ({ ...batida, id: `${i}`, funcionarioId: 'ana' })),
       ...DA_CASA,
-      funcionarios: [{ ...ANA, admissao, valeTransporte: {} }],
+      funcionarios: [{ ...ANA, vinculo: 'CLT - Prazo Indeterminado', admissao, valeTransporte: {} }],
       postos: [{ id: 'doca', nome: 'Doca', uf: 'RJ', municipio: 'Rio de Janeiro' }],
-      escalas: [...antes, { ...nova, ...passadoHerdado(nova, antes as unknown as Lotacao[], '2027-01-21', admissao) }],
     }
-    const acervo = (colecao: string) => (registros[colecao] ?? []) as never[]
-    const contexto = contextoDoAcervo(acervo, { competencia: '2027-01', empresaId: 'e', hoje: '2027-02-03' })
+    const valesDeQuemLe = (escalas: object[]) => {
+      const todos: Record<string, object[]> = { ...registros, escalas }
+      const acervo = (colecao: string) => (todos[colecao] ?? []) as never[]
+      const contexto = contextoDoAcervo(acervo, { competencia: '2027-01', empresaId: 'e', hoje: '2027-02-03' })
+      const { vr, vt } = calcularPessoaDaPrevia(contexto, contexto.funcionarios[0]!).beneficios!
+      return [vr.pagos, vt.pagos]
+    }
     // De segunda a sexta, menos o feriado do Rio, no dia 20.
-    const { beneficios } = calcularPessoaDaPrevia(contexto, contexto.funcionarios[0]!)
-    expect(beneficios).toMatchObject({ vr: { pagos: 14 }, vt: { pagos: 14 } })
+    expect(valesDeQuemLe([...antes, comPassado])).toEqual([14, 14])
+    expect(valesDeQuemLe([comPassado]), 'só o posto novo').toEqual([14, 14])
   },
 )

@@ -239,8 +239,10 @@ export interface Jornada {
   diasFolga?: number[]
 }
 
-/** Uma jornada que valeu até `ate`, inclusive. */
-export type JornadaAnterior = { ate: Dia } & { [Campo in keyof Jornada]?: Jornada[Campo] | null }
+/** Uma jornada que valeu até `ate`, inclusive. A que acabou com o contrato não diz quando começou a seguinte. */
+export type JornadaAnterior = { ate: Dia; acabouOContrato?: true } & {
+  [Campo in keyof Jornada]?: Jornada[Campo] | null
+}
 
 export interface AlteracaoDaEscala {
   porUid: string

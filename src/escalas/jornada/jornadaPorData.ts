@@ -24,6 +24,13 @@ export const jornadasAnterioresValidas = (anteriores: unknown): JornadaAnterior[
     ? anteriores.filter(anterior => numeroDoDia(anterior?.ate) !== null).sort((a, b) => (a.ate < b.ate ? -1 : 1))
     : []
 
+/**
+ * O dia em que já tinha acabado o contrato de antes, se a lotação traz a jornada dele; vazio nas outras. Quem só vê este posto não o sabe
+ * de outro modo.
+ */
+export const livreDoOutroContrato = ({ jornadasAnteriores }: Pick<Lotacao, 'jornadasAnteriores'>): Dia =>
+  jornadasAnteriores?.flatMap(({ ate, acabouOContrato }) => (acabouOContrato ? somarDias(ate, 1) : [])).at(-1) ?? ''
+
 /** Também a que hoje é de diária pode guardar meses de empregado. */
 export const guardaDiasDeEmpregado = ({ tipoJornada, jornadasAnteriores }: JornadaComHistorico): boolean =>
   [{ tipoJornada }, ...jornadasAnterioresValidas(jornadasAnteriores)].some(
@@ -50,7 +57,7 @@ export function cargaDiariaNaData(jornada: Jornada, dia: Dia): number {
   return Math.min(minutos, limiteDiarioDaEscala(familiaDaEscala(jornada.tipoJornada).tipo, dia) ?? minutos)
 }
 
-export function retratoDaJornada(jornada: Jornada): Required<Omit<JornadaAnterior, 'ate'>> {
+export function retratoDaJornada(jornada: Jornada): Required<Omit<JornadaAnterior, 'ate' | 'acabouOContrato'>> {
   const aparado = (texto: unknown) => String(texto ?? '').trim() || null
   return {
     tipoJornada: aparado(jornada.tipoJornada),

@@ -6,6 +6,7 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { naData } from '@/data/passado/passado'
 import { lembrando } from '@/data/texto/lembrando'
 import type { Lotacao, MudancaDePosto } from '../tipos'
+import { livreDoOutroContrato } from './jornadaPorData'
 import { diaEmQueFoiCriada, diaEmQueFoiEncerrada, lotacaoEmVigor } from './lotacao'
 
 export const SEM_FIM = '9999-12-31'
@@ -188,11 +189,14 @@ export function passagensDaPessoa(dela: readonly Lotacao[]): Passagem[] {
       fim: lotacaoEmVigor(lotacao) ? SEM_FIM : diaEmQueFoiEncerrada(lotacao),
     }))
     .filter(({ chegou, fim }) => chegou < fim)
-  const ocupadaAte = (dia: Dia) =>
-    passagens.reduce((ate, { chegou, fim }) => (chegou < dia && fim > ate ? fim : ate), '')
+  const ocupadaAte = ({ lotacao, chegou }: (typeof passagens)[number]) =>
+    passagens.reduce(
+      (ate, outra) => (outra.chegou < chegou && outra.fim > ate ? outra.fim : ate),
+      livreDoOutroContrato(lotacao),
+    )
   return passagens.map(passagem => ({
     ...passagem,
-    inicio: passagem.lotacao.noPostoDesde || [passagem.chegou, ocupadaAte(passagem.chegou)].sort()[0]!,
+    inicio: passagem.lotacao.noPostoDesde || [passagem.chegou, ocupadaAte(passagem)].sort()[0]!,
   }))
 }
 

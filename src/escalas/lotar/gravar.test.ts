@@ -484,16 +484,18 @@ test.each([
 )
 
 test.each([
-  ['ravi, no mesmo contrato, leva a jornada do', 90, ['12x36']],
-  ['gael, readmitido, não leva a do', 10, undefined],
-])('%s posto que deixou para o novo', async (quem, admitidoHa, levadas) => {
+  ['ravi, no mesmo contrato, leva a jornada do posto que deixou até à véspera do novo', 90, '12x36', [1]],
+  ['gael, readmitido, só a leva até ao último dia nele', 10, '12x36', [20]],
+  ['rute, que então trabalhava por diária, não a leva', 10, 'Freelancer', undefined],
+])('%s', async (quem, admitidoHa, tipoJornada, levadasAte) => {
   const [id = ''] = quem.split(',')
-  const [velha] = await guardar(lotacao(id, { tipoJornada: '12x36', diaBase: '2026-01-01', criadoEm: ha(90) }))
+  const [velha] = await guardar(lotacao(id, { tipoJornada, diaBase: '2026-01-01', criadoEm: ha(90) }))
   await encerrarLotacao(velha!, [velha!], true, somarDias(hoje(), -20))
   const cadastros = cadastrosDeTeste([await ler(id)], { [id]: { admissao: somarDias(hoje(), -admitidoHa) } })
   const nova = { funcionarioId: id, postoId: 'garagem', tipoJornada: '5x2', horaEntrada: '08:00' }
   const { jornadasAnteriores } = await ler((await lotar(nova, cadastros, true)).id)
-  expect(jornadasAnteriores?.map(({ tipoJornada }) => tipoJornada)).toEqual(levadas)
+  const esperadas = levadasAte?.map(dias => ({ tipoJornada, ate: somarDias(hoje(), -dias) }))
+  expect(jornadasAnteriores?.map(({ tipoJornada, ate }) => ({ tipoJornada, ate }))).toEqual(esperadas)
 })
 
 test('corrigir uma lotação encerrada não a faz valer até hoje; reaberta e encerrada de novo, vale o dia novo', async () => {

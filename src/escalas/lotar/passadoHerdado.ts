@@ -1,8 +1,10 @@
+import { ehFreelancer } from '@/cadastro/vinculo'
 import { type Dia, type Periodo, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { compararTexto } from '@/data/texto/basico'
 import { diasAjustadosValidos } from '../jornada/escala'
 import {
+  guardaDiasDeEmpregado,
   jornadasAnterioresValidas,
   MAXIMO_DE_JORNADAS_ANTERIORES,
   registrarJornadaAnterior,
@@ -13,10 +15,23 @@ import { competenciaAnteriorDaData } from '../jornada/trocaDeEscala'
 import type { AlteracaoDaEscala, DiaAjustado, Jornada, Lotacao } from '../tipos'
 import { jornadaMudou } from './conferirLotacao'
 
+/** Vai só até ao último dia do contrato que acabou, e as diárias de então não são uma jornada. */
+function passadoDoOutroContrato(anterior: Lotacao, fim: Dia) {
+  const deEmpregado = (registrarJornadaAnterior(anterior, fim) ?? []).filter(
+    ({ tipoJornada }) => !ehFreelancer({ tipoJornada: tipoJornada ?? '' }),
+  )
+  const ultima = deEmpregado.pop()
+  return ultima ? [...deEmpregado, { ...ultima, acabouOContrato: true as const }] : []
+}
+
+const passadoDoMesmo = (anterior: Lotacao, nova: Jornada, hoje: Dia) =>
+  jornadaMudou(anterior, nova)
+    ? registrarJornadaAnterior(anterior, hoje)
+    : jornadasAnterioresValidas(anterior.jornadasAnteriores)
+
 /**
  * Quem só vê alguns postos recebe as batidas do mês inteiro, mas não a lotação que a pessoa teve noutro: a nova leva os dias já
- * vividos, ou cada folga da escala de antes lhe pareceria uma falta. Mas a jornada de um contrato que acabou não é a dos dias já vividos no
- * que começou na `admissao`.
+ * vividos, ou cada folga da escala de antes lhe pareceria uma falta, também no contrato que acabou antes da `admissao`.
  */
 export function passadoHerdado(
   nova: Jornada & Partial<Pick<Lotacao, 'funcionarioId'>>,
@@ -24,23 +39,24 @@ export function passadoHerdado(
   hoje: Dia,
   admissao = '',
 ): Pick<Lotacao, 'jornadasAnteriores' | 'diasAjustados'> {
+  const doOutroContrato = (lotacao: Lotacao) => {
+    const fim = diaEmQueFoiEncerrada(lotacao)
+    return !!fim && fim <= admissao
+  }
   const vividas = escalas
     .filter(({ funcionarioId }) => funcionarioId === nova.funcionarioId)
     // Na que nasceu hoje nenhum dia se viveu.
     .filter(lotacao => lotacao.tipoJornada && diaEmQueFoiCriada(lotacao) !== hoje)
+    .filter(lotacao => diaEmQueFoiCriada(lotacao) >= admissao || guardaDiasDeEmpregado(lotacao))
   const ultimaEncerrada = vividas
-    .filter(lotacao => {
-      const fim = diaEmQueFoiEncerrada(lotacao)
-      return fim >= competenciaAnteriorDaData(hoje) && (fim > admissao || admissao >= hoje)
-    })
+    .filter(lotacao => doOutroContrato(lotacao) || diaEmQueFoiEncerrada(lotacao) >= competenciaAnteriorDaData(hoje))
     .sort((a, b) => compararTexto(diaEmQueFoiEncerrada(a), diaEmQueFoiEncerrada(b)))
     .at(-1)
   const anterior = lotacaoAtivaDaPessoa(vividas, nova.funcionarioId) ?? ultimaEncerrada
   if (!anterior) return {}
-  const jornadasAnteriores = jornadaMudou(anterior, nova)
-    ? registrarJornadaAnterior(anterior, hoje)
-    : jornadasAnterioresValidas(anterior.jornadasAnteriores)
-  const diasAjustados = diasAjustadosValidos(anterior.diasAjustados).filter(({ data }) => data < hoje)
+  const acabou = doOutroContrato(anterior) && diaEmQueFoiEncerrada(anterior)
+  const jornadasAnteriores = acabou ? passadoDoOutroContrato(anterior, acabou) : passadoDoMesmo(anterior, nova, hoje)
+  const diasAjustados = diasAjustadosValidos(anterior.diasAjustados).filter(({ data }) => data < (acabou || hoje))
   return {
     ...(!!jornadasAnteriores?.length && { jornadasAnteriores }),
     ...(diasAjustados.length > 0 && { diasAjustados }),

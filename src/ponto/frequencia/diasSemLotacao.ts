@@ -1,6 +1,7 @@
 import { ehFreelancer } from '@/cadastro/vinculo'
 import { type Dia, type Mes, type Periodo, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { compararTexto } from '@/data/texto/basico'
+import { livreDoOutroContrato } from '@/escalas/jornada/jornadaPorData'
 import { diaEmQueFoiCriada, diaEmQueFoiEncerrada, lotacaoEmVigor, saidasDoContrato } from '@/escalas/jornada/lotacao'
 import { SEM_FIM, semOsDiasEncerrada } from '@/escalas/jornada/lotacoesVividas'
 import type { Lotacao } from '@/escalas/tipos'
@@ -33,6 +34,7 @@ export function diasSemLotacao(
     .map(lotacao => ({ lotacao, criada: diaEmQueFoiCriada(lotacao) }))
     .sort((a, b) => compararTexto(a.criada, b.criada))
   for (const { lotacao, criada } of deEmpregado) {
+    livreEm = [livreEm, livreDoOutroContrato(lotacao)].sort().at(-1)!
     const de = livreEm > primeiro ? livreEm : primeiro
     const mudancas = mudancasDeAntes(lotacao, livreEm, criada)
     if (de < criada && de <= ultimo && (livreEm || !mudancas.length)) {
