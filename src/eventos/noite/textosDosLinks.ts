@@ -17,7 +17,7 @@ export const TEXTOS_DOS_LINKS = {
     rotulo: 'Título do cadastro',
     ajuda: 'No alto da página, ao lado da marca.',
     lugares: ['empresa'],
-    padrao: 'Trabalhe nos eventos da {{empresa}}',
+    padrao: 'Trabalhe nos nossos eventos',
   },
   linkCadastroAbertura: {
     pagina: 'cadastro',
@@ -34,7 +34,7 @@ export const TEXTOS_DOS_LINKS = {
     linhas: 4,
     lugares: ['empresa'],
     padrao:
-      'Autorizo a {{empresa}} a usar os meus dados e a imagem do meu rosto para me convidar para trabalhos, confirmar a minha presença e me pagar. Posso pedir a exclusão quando quiser.',
+      'Autorizo {{empresa}} a usar os meus dados e a imagem do meu rosto para me convidar para trabalhos, confirmar a minha presença e me pagar. Posso pedir a exclusão quando quiser.',
   },
   linkCadastroFim: {
     pagina: 'cadastro',
@@ -42,14 +42,14 @@ export const TEXTOS_DOS_LINKS = {
     ajuda: 'Aparece quando tudo foi guardado.',
     linhas: 3,
     lugares: ['nome', 'empresa'],
-    padrao: 'Pronto, {{nome}}! O seu cadastro na {{empresa}} está feito. Os convites de trabalho chegam pelo WhatsApp.',
+    padrao: 'Pronto, {{nome}}! O seu cadastro está feito. Os convites de trabalho chegam pelo WhatsApp.',
   },
   linkAtualizacaoTitulo: {
     pagina: 'atualizacao',
     rotulo: 'Título da atualização',
     ajuda: 'No alto da página de quem já tem cadastro.',
     lugares: ['empresa'],
-    padrao: 'Atualize o seu cadastro na {{empresa}}',
+    padrao: 'Atualize o seu cadastro',
   },
   linkAtualizacaoAbertura: {
     pagina: 'atualizacao',
@@ -72,7 +72,7 @@ export const TEXTOS_DOS_LINKS = {
     rotulo: 'Título do convite',
     ajuda: 'No alto da página em que a pessoa responde.',
     lugares: ['empresa'],
-    padrao: 'Convite de trabalho da {{empresa}}',
+    padrao: 'Convite de trabalho',
   },
   linkConviteAbertura: {
     pagina: 'convite',
