@@ -104,6 +104,7 @@ export function OcorrenciasPage() {
     ({ funcionarioId, nome, posto, rotulo }) =>
       (!pessoaId || funcionarioId === pessoaId) && textoCasa(busca, nome, posto, rotulo),
   )
+  const nenhumaNoPeriodo = periodoValido(periodo) && !carregando && !erro && !doPeriodo.length
   const daJanela = pessoas.get(aberta ?? '')
 
   function abrirJanela(deQuem: string, registrar: boolean) {
@@ -122,7 +123,9 @@ export function OcorrenciasPage() {
         getRowId={({ id }) => id}
         pageSize={25}
         aoAbrir={({ funcionarioId }) => abrirJanela(funcionarioId, false)}
-        emptyMessage="Nenhuma ausência aqui. Mude o período ou os filtros."
+        emptyMessage={
+          nenhumaNoPeriodo ? 'Nenhuma ausência neste período.' : 'Nenhuma ausência aqui. Mude o período ou os filtros.'
+        }
       />
     )
   }
@@ -146,21 +149,23 @@ export function OcorrenciasPage() {
         aoMudar={setPeriodo}
         complemento={!carregando && !erro && `— ${pluralizar(linhas.length, 'registro', 'registros')}`}
       />
-      <BarraFiltros
-        busca={busca}
-        aoBuscar={texto => filtrar({ busca: texto })}
-        placeholder="Buscar por nome, posto ou motivo…"
-      >
-        <SeletorPessoa
-          opcoes={opcoes}
-          valor={pessoaId}
-          aoMudar={(pessoa: string) => filtrar({ pessoa })}
-          permiteVazio={true}
-          rotulo="Filtrar por pessoa"
-          placeholder="Todas as pessoas"
-          className="w-full sm:w-72"
-        />
-      </BarraFiltros>
+      {!nenhumaNoPeriodo && (
+        <BarraFiltros
+          busca={busca}
+          aoBuscar={texto => filtrar({ busca: texto })}
+          placeholder="Buscar por nome, posto ou motivo…"
+        >
+          <SeletorPessoa
+            opcoes={opcoes}
+            valor={pessoaId}
+            aoMudar={(pessoa: string) => filtrar({ pessoa })}
+            permiteVazio={true}
+            rotulo="Filtrar por pessoa"
+            placeholder="Todas as pessoas"
+            className="w-full sm:w-72"
+          />
+        </BarraFiltros>
+      )}
       {lista()}
       <Janela open={aberta !== null} size="xl" title="Ausências da pessoa" aoFechar={() => setAberta(null)}>
         <div className="flex flex-col gap-5">

@@ -1,4 +1,4 @@
-import { Plus } from 'lucide-react'
+import { Plus, ReceiptText } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { DobroDeBeneficios } from '@/beneficios/pagar/emDobro/DobroDeBeneficios'
 import { useParametrosDP } from '@/cadastro/parametros'
@@ -18,7 +18,8 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { OutrasAcoes } from '@/data/ui/pagina/OutrasAcoes'
-import { TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { Painel, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { Vazio } from '@/data/ui/pagina/Vazio'
 import { comParametros, useChaveDoLink, useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { EventosEmAberto } from '@/eventos/livros/EventosEmAberto'
 import { useAuth } from '@/sessao/contexto'
@@ -130,13 +131,15 @@ function ContasAPagar({ abas }: Props) {
                 </>
               }
             />
-            <AntesDaLista naFila titulo="Totais">
-              <TotaisDasDespesas
-                lista={lista}
-                escolhida={filtros.situacao}
-                escolher={situacao => mudar({ situacao })}
-              />
-            </AntesDaLista>
+            {!lista.semNada && (
+              <AntesDaLista naFila titulo="Totais">
+                <TotaisDasDespesas
+                  lista={lista}
+                  escolhida={filtros.situacao}
+                  escolher={situacao => mudar({ situacao })}
+                />
+              </AntesDaLista>
+            )}
           </>
         )}
         <EventosEmAberto lado="pagar" />
@@ -145,27 +148,37 @@ function ContasAPagar({ abas }: Props) {
         <ErroComTentar mensagem={mensagemDeErro(lista.erro, 'ler as contas a pagar')} />
       ) : (
         <>
-          <FiltrosDaTela filtros={filtros} mudar={mudar} cadastros={cadastros} despesas={lista.despesas} />
-          <div className="flex flex-wrap items-center justify-between gap-x-4 text-sm text-slate-600 sm:-my-2.5">
-            {edita && (
-              <LinhaDeMarcar
-                checked={marcadas.length > 0 && lista.contas.every(({ conta }) => marcados.ids.has(conta.id))}
-                aoMudar={todas => marcados.definir(todas ? lista.contas.map(({ conta }) => conta.id) : [])}
-              >
-                Marcar todas
-              </LinhaDeMarcar>
-            )}
-            {!lendo && (
-              <p role="status" className="ml-auto tabular-nums max-sm:order-last max-sm:w-full">
-                {descreverFiltros(filtros, cadastros)} — {lista.contas.length} conta(s), no valor cheio de{' '}
-                <b className="whitespace-nowrap text-slate-900">{formatarCentavos(total)}</b>
-                {partes && ` (${partes})`}
-              </p>
-            )}
-            <ColunasEscolhidas estado={escolha} />
-          </div>
+          <FiltrosDaTela filtros={filtros} mudar={mudar} cadastros={cadastros} lista={lista} />
+          {!lista.semNada && (
+            <div className="flex flex-wrap items-center justify-between gap-x-4 text-sm text-slate-600 sm:-my-2.5">
+              {edita && (
+                <LinhaDeMarcar
+                  checked={marcadas.length > 0 && lista.contas.every(({ conta }) => marcados.ids.has(conta.id))}
+                  aoMudar={todas => marcados.definir(todas ? lista.contas.map(({ conta }) => conta.id) : [])}
+                >
+                  Marcar todas
+                </LinhaDeMarcar>
+              )}
+              {!lendo && (
+                <p role="status" className="ml-auto tabular-nums max-sm:order-last max-sm:w-full">
+                  {descreverFiltros(filtros, cadastros)} — {lista.contas.length} conta(s), no valor cheio de{' '}
+                  <b className="whitespace-nowrap text-slate-900">{formatarCentavos(total)}</b>
+                  {partes && ` (${partes})`}
+                </p>
+              )}
+              <ColunasEscolhidas estado={escolha} />
+            </div>
+          )}
           {lendo ? (
             <Esqueleto linhas={8} altura="h-12" />
+          ) : lista.semNada ? (
+            <Painel>
+              <Vazio
+                icone={<ReceiptText />}
+                titulo="Nenhuma conta em aberto, nem paga neste mês"
+                dica={insere && 'Comece por "Nova despesa".'}
+              />
+            </Painel>
           ) : (
             <TabelaDeDespesas
               lista={lista}

@@ -152,13 +152,15 @@ export function Conferencia({ ator }: { ator: Ator }) {
       <section className="flex flex-col gap-3">
         <div className="flex flex-wrap items-end gap-3">
           <Segmentos rotulo="Período" valor={dias} opcoes={PERIODOS} aoMudar={setDias} />
-          <ListaDoFiltro
-            rotulo="Quais usos"
-            valor={filtro}
-            aoMudar={valor => filtrar({ filtro: valor })}
-            opcoes={FILTROS_DOS_USOS}
-            ordenar={false}
-          />
+          {(vistorias.length > 0 || filtro) && (
+            <ListaDoFiltro
+              rotulo="Quais usos"
+              valor={filtro}
+              aoMudar={valor => filtrar({ filtro: valor })}
+              opcoes={FILTROS_DOS_USOS}
+              ordenar={false}
+            />
+          )}
         </div>
         <div className="flex items-center justify-between gap-3">
           <h3 className="text-sm font-semibold text-slate-900">Usos do período ({doFiltro.length})</h3>
@@ -180,7 +182,7 @@ export function Conferencia({ ator }: { ator: Ator }) {
         {doFiltro.length ? (
           <ListaDeUsos resumos={doFiltro} {...gestos} />
         ) : (
-          <MensagemVazia message="Nenhum uso neste período com este filtro." />
+          <MensagemVazia message={`Nenhum uso neste período${filtro ? ' com este filtro' : ''}.`} />
         )}
         <ListaDeMensais mensais={mensaisDoFiltro} conferencia={gestos.conferencia} aoAbrir={gestos.aoVerVistoria} />
       </section>

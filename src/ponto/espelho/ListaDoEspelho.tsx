@@ -1,3 +1,4 @@
+import { Users } from 'lucide-react'
 import { useMemo } from 'react'
 import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { duracaoEmHoras } from '@/data/calendario/textos'
@@ -13,6 +14,8 @@ import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { ordenarLinhas } from '@/data/ui/listas/tabela'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { Painel } from '@/data/ui/pagina/Pagina'
+import { Vazio } from '@/data/ui/pagina/Vazio'
 import { opcoesDosPostos } from '@/escalas/jornada/postoComCliente'
 import type { QuadroDoPonto } from '../conferir/useQuadroDoPonto'
 import { COLUNAS_DO_ESPELHO, colunaDaAssinatura } from './colunas'
@@ -83,6 +86,16 @@ export function ListaDoEspelho({ mes, linhas, quadro, assinaturas, aoAbrir, aoEn
     aoMudar: (id: string) => filtrar({ [campo]: id }),
   })
 
+  if (!linhas.length)
+    return (
+      <Painel>
+        <Vazio
+          icone={<Users />}
+          titulo="Ninguém na equipe neste mês"
+          dica="Quem se cadastra em Colaboradores aparece aqui."
+        />
+      </Painel>
+    )
   return (
     <>
       <AntesDaLista

@@ -12,6 +12,8 @@ import { periodoDosUltimosDias } from '@/data/ui/listas/periodo'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { Painel } from '@/data/ui/pagina/Pagina'
+import { MensagemVazia } from '@/data/ui/pagina/Vazio'
 import { BENEFICIOS, ESTADOS_PRINCIPAIS, estadoNaTela, ROTULOS_DOS_BENEFICIOS } from '../../pedidos/estados'
 import { DIAS_PARADO_NA_APROVACAO, pedidosParados } from '../../pedidos/prazos'
 import { operadorasDasPropostas } from '../../pedidos/recorteDoPedido'
@@ -62,11 +64,12 @@ type Campo = keyof typeof SEM_FILTROS
 interface Props {
   pedidos: readonly CabecalhoDoPedido[]
   pessoas: readonly { id: string; nome: string }[]
+  podeMontar: boolean
   /** O que a central tem a dizer além dos pedidos parados. */
   avisos: ReactNode
 }
 
-export function ListaDosPedidos({ pedidos, pessoas, avisos }: Props) {
+export function ListaDosPedidos({ pedidos, pessoas, podeMontar, avisos }: Props) {
   const [escolhas, escolher] = useFiltrosDaTela(SEM_FILTROS)
   const { busca } = escolhas
   const procurado = useDeferredValue(busca)
@@ -121,6 +124,15 @@ export function ListaDosPedidos({ pedidos, pessoas, avisos }: Props) {
   ]
   const limpar = () => escolher({ ...SEM_FILTROS, aba: escolhas.aba })
 
+  if (!pedidos.length)
+    return (
+      <>
+        <AntesDaLista avisos={avisos} />
+        <Painel>
+          <MensagemVazia message={`Nenhum pedido ainda.${podeMontar ? ' Monte o primeiro em "Novo pedido".' : ''}`} />
+        </Painel>
+      </>
+    )
   const abas = (
     <Segmentos rotulo="Visão" valor={porMes ? 'meses' : ''} opcoes={ABAS} aoMudar={aba => mudar('aba', aba)} />
   )

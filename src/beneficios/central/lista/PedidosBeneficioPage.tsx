@@ -86,6 +86,7 @@ function TodosOsPedidos() {
         <ListaDosPedidos
           pedidos={pedidos}
           pessoas={fichas}
+          podeMontar={podeMontar}
           avisos={[
             ...[mesAnterior(mes), mes, proximaCompetencia(mes)].map(competencia => (
               <ForaDosPedidos

@@ -21,6 +21,7 @@ import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { useMarcados } from '@/data/ui/listas/useMarcados'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { Painel } from '@/data/ui/pagina/Pagina'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
 import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -94,6 +95,7 @@ export function AbaEmitir({ config, modelos, empresas, podeEmitir, porSalvar }: 
 
   if (semAcesso) return <Aviso gravidade="info">{semAcesso}</Aviso>
   if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler a equipe')} />
+  const semEquipe = !carregando && !pessoas.length
   const todasMarcadas = achadas.length > 0 && achadas.every(({ ficha }) => ids.has(ficha.id))
   const daSelecao = empresas.filter(({ id }) =>
     pessoas.some(({ ficha }) => ids.has(ficha.id) && ficha.empresaId === id),
@@ -101,27 +103,33 @@ export function AbaEmitir({ config, modelos, empresas, podeEmitir, porSalvar }: 
   return (
     <div className="grid items-start gap-4 lg:grid-cols-[minmax(0,1fr)_22rem]">
       <div className="flex min-w-0 flex-col gap-3">
-        <FiltrosDaLista
-          busca={
-            <CaixaDeBusca
-              valor={filtros.busca}
-              aoMudar={busca => mudar({ busca })}
-              placeholder="Buscar pessoa, matrícula ou posto…"
-            />
-          }
-          filtros={FILTROS.map(([campo, rotulo]) => ({
-            rotulo,
-            valor: filtros[campo],
-            aoMudar: valor => mudar({ [campo]: valor }),
-            opcoes: opcoes[campo],
-          }))}
-          mostrando={achadas.length}
-          total={pessoas.length}
-          nomeDoItem={['pessoa', 'pessoas']}
-          aoLimpar={() => mudar(SEM_FILTROS)}
-        />
+        {!semEquipe && (
+          <FiltrosDaLista
+            busca={
+              <CaixaDeBusca
+                valor={filtros.busca}
+                aoMudar={busca => mudar({ busca })}
+                placeholder="Buscar pessoa, matrícula ou posto…"
+              />
+            }
+            filtros={FILTROS.map(([campo, rotulo]) => ({
+              rotulo,
+              valor: filtros[campo],
+              aoMudar: valor => mudar({ [campo]: valor }),
+              opcoes: opcoes[campo],
+            }))}
+            mostrando={achadas.length}
+            total={pessoas.length}
+            nomeDoItem={['pessoa', 'pessoas']}
+            aoLimpar={() => mudar(SEM_FILTROS)}
+          />
+        )}
         {carregando ? (
           <Esqueleto linhas={8} altura="h-14" />
+        ) : semEquipe ? (
+          <Painel>
+            <MensagemVazia message="Ninguém na equipe ainda." />
+          </Painel>
         ) : (
           <div data-sem-aviso className="cartao p-0">
             <LinhaDeMarcar
@@ -192,7 +200,7 @@ export function AbaEmitir({ config, modelos, empresas, podeEmitir, porSalvar }: 
             O seu acesso só consulta. Quem pode inserir dados imprime os crachás.
           </p>
         )}
-        {podeEmitir && !ids.size && (
+        {podeEmitir && !ids.size && !semEquipe && (
           <p className="text-sm text-slate-600">Marque na lista quem vai receber o crachá.</p>
         )}
       </aside>

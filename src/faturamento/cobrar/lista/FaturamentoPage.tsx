@@ -1,4 +1,4 @@
-import { BellRing, Plus } from 'lucide-react'
+import { BellRing, Plus, ReceiptText } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { useParametrosDP } from '@/cadastro/parametros'
 import { somarMeses } from '@/data/calendario/dias'
@@ -14,7 +14,8 @@ import { useFiltrosDaTela, useVistaDaTela } from '@/data/ui/listas/useFiltrosDaT
 import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { OutrasAcoes } from '@/data/ui/pagina/OutrasAcoes'
-import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { Pagina, Painel, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { Vazio } from '@/data/ui/pagina/Vazio'
 import { useChaveDoLink, useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { EventosEmAberto } from '@/eventos/livros/EventosEmAberto'
 import { ImportarPlanilha } from '@/financeiro/importar/ImportarPlanilha'
@@ -49,11 +50,15 @@ function ContasAReceber() {
   const janelaLida = useFaturasDaJanela(desde, pediuInteira)
   const dosContratos = useCollection('contratos')
   const [{ faturas: todas, fora }, { data: contratos }] = [janelaLida, dosContratos]
-  const leitura = estadoDasLeituras(janelaLida, dosContratos)
   const { faturas } = useMemo(
     () => recortarCentralPorEmpresa({ empresaId, contratos, faturas: todas }),
     [empresaId, contratos, todas],
   )
+  // Sem nenhuma entre as lidas, só a conta das antigas diz se a empresa já teve alguma.
+  const nenhumaLida = faturas.every(({ exclusao }) => exclusao)
+  const contando = nenhumaLida && !janelaLida.inteira && fora === undefined
+  const nenhumaAinda = nenhumaLida && (janelaLida.inteira || fora === 0)
+  const leitura = estadoDasLeituras(janelaLida, dosContratos, { carregando: contando, erro: null })
   const fechar = () => setJanela(undefined)
   const edita = !!ator && atorPode(ator, 'editar')
 
@@ -99,10 +104,18 @@ function ContasAReceber() {
         <EventosEmAberto lado="receber" />
       </div>
       <AguardarLeitura leitura={leitura} oQue="os lançamentos">
-        {aba === 'lancamentos' ? (
-          <Lancamentos faturas={faturas} filtros={filtros} setFiltros={setFiltros} />
-        ) : (
+        {aba === 'recebimentos' ? (
           <RecebimentosEAtraso faturas={faturas} aoEscolher={verAsDoCliente} />
+        ) : nenhumaAinda ? (
+          <Painel>
+            <Vazio
+              icone={<ReceiptText />}
+              titulo="Nenhuma fatura ainda"
+              dica={`Elas saem dos contratos, em "A faturar"${edita && insere ? ', ou daqui, em "Nova fatura"' : ''}.`}
+            />
+          </Painel>
+        ) : (
+          <Lancamentos faturas={faturas} filtros={filtros} setFiltros={setFiltros} />
         )}
       </AguardarLeitura>
       {!!fora && (

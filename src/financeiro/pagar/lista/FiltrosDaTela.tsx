@@ -1,5 +1,4 @@
 import { useMemo } from 'react'
-import type { Despesa } from '@/data/lancamentos/despesa'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { CampoDeFiltro, FiltrosDaLista } from '@/data/ui/listas/filtros'
@@ -10,17 +9,19 @@ import { SEM_CATEGORIA } from '../../plano/planoDeContas'
 import { ESTRUTURA_GERAL } from '../destinos'
 import type { CadastrosDasDespesas } from '../useCadastrosDasDespesas'
 import { type FiltrosDasDespesas, SEM_FILTROS, SITUACOES, type Situacao } from './filtros'
+import type { ListaDeDespesas } from './useListaDeDespesas'
 
 interface Props {
   filtros: FiltrosDasDespesas
   mudar: (novos: Partial<FiltrosDasDespesas>) => void
-  despesas: readonly Despesa[]
+  lista: ListaDeDespesas
   cadastros: CadastrosDasDespesas
 }
 
 const { todas, ...outras } = SITUACOES
 
-export function FiltrosDaTela({ filtros, mudar, despesas, cadastros }: Props) {
+export function FiltrosDaTela({ filtros, mudar, lista, cadastros }: Props) {
+  const { despesas, semNada } = lista
   const { situacao, pendencia, busca, fornecedor, categoriaId, destino, competencia, de, ate } = filtros
   const listas = useMemo((): Filtro[] => {
     const { postos, setores } = cadastros.opcoesDeDestino
@@ -67,9 +68,12 @@ export function FiltrosDaTela({ filtros, mudar, despesas, cadastros }: Props) {
 
   return (
     <FiltrosDaLista
-      filtros={listas}
+      // Sem nada lido, só as datas trazem mais: as pagas de outros meses.
+      filtros={semNada ? [] : listas}
       busca={
-        <CaixaDeBusca valor={busca} aoMudar={busca => mudar({ busca })} placeholder="Descrição, fornecedor ou nº" />
+        !semNada && (
+          <CaixaDeBusca valor={busca} aoMudar={busca => mudar({ busca })} placeholder="Descrição, fornecedor ou nº" />
+        )
       }
       maisEmUso={!!(competencia || de || ate)}
       aoLimpar={() => mudar({ ...SEM_FILTROS, situacao: 'todas' })}

@@ -1,6 +1,7 @@
 import { useMemo } from 'react'
 import type { Dia } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { type Despesa, vencimentoDaDespesa } from '@/data/lancamentos/despesa'
 import { useAprovacaoDosPagamentos } from '../../aprovar/useAprovacao'
@@ -54,7 +55,22 @@ export function useListaDeDespesas(filtros: FiltrosDasDespesas, hoje: Dia) {
   }, [lidas, filtros, contexto])
 
   const { avisos, testes } = lidas
-  return { ...filtradas, despesas, avisos, testes, situacaoDe, erro, carregando: carregando || aprovacao.carregando }
+  const { empresaId } = filtros
+  const lendo = carregando || aprovacao.carregando
+  return {
+    ...filtradas,
+    despesas,
+    avisos,
+    testes,
+    situacaoDe,
+    erro,
+    carregando: lendo,
+    /** Nada em aberto nem pago neste mês, e ninguém pediu outras datas: não há o que filtrar. */
+    semNada:
+      !lendo &&
+      !temPeriodo(filtros) &&
+      !despesas.some(conta => !conta.exclusao && passaNaEmpresa(conta.empresaId, empresaId)),
+  }
 }
 
 export type ListaDeDespesas = ReturnType<typeof useListaDeDespesas>

@@ -5,7 +5,14 @@ import { ORDEM_DAS_BATIDAS } from '@/escalas/batidas/tiposDeBatida'
 import { opcoesDosPostos } from '@/escalas/jornada/postoComCliente'
 import type { Ponto } from '../../tipos'
 import type { QuadroDoPonto } from '../useQuadroDoPonto'
-import { type FiltrosDaAuditoria, FORMAS_DA_BATIDA, ROTULOS_DO_LOCAL, SEM_APARELHO, SEM_FILTROS } from './marcacoes'
+import {
+  type FiltrosDaAuditoria,
+  FORMAS_DA_BATIDA,
+  nadaParaFiltrar,
+  ROTULOS_DO_LOCAL,
+  SEM_APARELHO,
+  SEM_FILTROS,
+} from './marcacoes'
 
 const opcoesDe = (nomes: ReadonlyMap<string, string>): OpcaoDeFiltro[] => [...nomes].map(([id, nome]) => ({ id, nome }))
 
@@ -37,14 +44,18 @@ export function FiltrosDasMarcacoes({ valor, aoMudar, quadro, lidas }: Props) {
   })
   return (
     <FiltrosDaLista
-      filtros={[
-        filtro('pessoa', 'Pessoa', quadro.funcionarios, 'Todas'),
-        filtro('posto', 'Posto', postos),
-        { ...filtro('tipo', 'Tipo', ORDEM_DAS_BATIDAS), ordenar: false },
-        { ...filtro('forma', 'Forma', FORMAS, 'Todas'), ordenar: false },
-        { ...filtro('local', 'Local', ROTULOS_DO_LOCAL), ordenar: false },
-        filtro('aparelho', 'Aparelho', aparelhos),
-      ]}
+      filtros={
+        nadaParaFiltrar(lidas, valor)
+          ? []
+          : [
+              filtro('pessoa', 'Pessoa', quadro.funcionarios, 'Todas'),
+              filtro('posto', 'Posto', postos),
+              { ...filtro('tipo', 'Tipo', ORDEM_DAS_BATIDAS), ordenar: false },
+              { ...filtro('forma', 'Forma', FORMAS, 'Todas'), ordenar: false },
+              { ...filtro('local', 'Local', ROTULOS_DO_LOCAL), ordenar: false },
+              filtro('aparelho', 'Aparelho', aparelhos),
+            ]
+      }
       extraAtivo={!!valor.empresa}
       aoLimpar={() => aoMudar(SEM_FILTROS)}
     >

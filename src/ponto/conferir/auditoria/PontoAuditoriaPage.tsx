@@ -99,14 +99,14 @@ function Totais({ marcacoes }: { marcacoes: readonly Ponto[] }) {
 function Listas({ auditoria, vista }: { auditoria: Auditoria; vista: Vista }) {
   const [aberta, abrir] = useState<Ponto | null>(null)
   const marcacoes = useMemo(() => marcacoesListadas(auditoria), [auditoria])
-  const { cadastros } = auditoria
+  const { cadastros, filtros } = auditoria
   return (
     <>
       <AntesDaLista>
         <Totais marcacoes={marcacoes} />
       </AntesDaLista>
       {vista === 'marcacoes' ? (
-        <TabelaDeMarcacoes marcacoes={marcacoes} cadastros={cadastros} aoAbrir={abrir} />
+        <TabelaDeMarcacoes marcacoes={marcacoes} cadastros={cadastros} filtros={filtros} aoAbrir={abrir} />
       ) : (
         <TabelaDeJornadas auditoria={auditoria} aoAbrir={abrir} />
       )}

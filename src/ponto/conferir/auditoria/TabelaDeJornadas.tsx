@@ -14,7 +14,7 @@ import { minutoDoDia, trechoPrevisto } from '../barraDoDia'
 import { ComApoio, Quem } from '../celulas'
 import type { Auditoria } from './exportacoes'
 import { type Jornada, jornadasDoPeriodo, situacaoDaJornada } from './jornadas'
-import { type Cadastros, passaNosFiltros, postoDaMarcacao, quemBateu } from './marcacoes'
+import { type Cadastros, ondeSeProcurou, passaNosFiltros, postoDaMarcacao, quemBateu } from './marcacoes'
 
 const DIA_DA_SEMANA = new Intl.DateTimeFormat('pt-BR', { weekday: 'long', timeZone: 'UTC' })
 
@@ -99,7 +99,7 @@ export function TabelaDeJornadas({ auditoria, aoAbrir }: { auditoria: Auditoria;
       getRowId={({ marks }) => marks[0]!.id}
       emptyMessage={
         <>
-          Nenhuma jornada neste período e filtro.
+          Nenhuma jornada {ondeSeProcurou(auditoria.filtros)}.
           <OndeDigitarBatidas />
         </>
       }

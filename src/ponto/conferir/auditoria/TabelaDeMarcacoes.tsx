@@ -10,7 +10,15 @@ import { desvioDoAlmocoFixo } from '../../frequencia/almoco'
 import { nomesDasBatidas } from '../../frequencia/nomesDasBatidas'
 import type { Ponto, TipoDeBatida } from '../../tipos'
 import { ComApoio, Quem } from '../celulas'
-import { type Cadastros, formaDaBatida, postoDaMarcacao, quemBateu, textoDaConfianca } from './marcacoes'
+import {
+  type Cadastros,
+  type FiltrosDaAuditoria,
+  formaDaBatida,
+  ondeSeProcurou,
+  postoDaMarcacao,
+  quemBateu,
+  textoDaConfianca,
+} from './marcacoes'
 import { SeloDoLocal } from './SeloDoLocal'
 
 const TOM_DO_TIPO: Partial<Record<TipoDeBatida, Tom>> = {
@@ -113,10 +121,11 @@ const colunasDe = (cadastros: Cadastros, nomes: ReadonlyMap<string, string>): Co
 interface Props {
   marcacoes: readonly Ponto[]
   cadastros: Cadastros
+  filtros: FiltrosDaAuditoria
   aoAbrir: (ponto: Ponto) => void
 }
 
-export function TabelaDeMarcacoes({ marcacoes, cadastros, aoAbrir }: Props) {
+export function TabelaDeMarcacoes({ marcacoes, cadastros, filtros, aoAbrir }: Props) {
   const botoes = useNomesDosBotoes()
   const colunas = useMemo(
     () => colunasDe(cadastros, nomesDasBatidas(marcacoes, botoes)),
@@ -131,7 +140,7 @@ export function TabelaDeMarcacoes({ marcacoes, cadastros, aoAbrir }: Props) {
       aoAbrir={aoAbrir}
       emptyMessage={
         <>
-          Nenhuma marcação neste período e filtro.
+          Nenhuma marcação {ondeSeProcurou(filtros)}.
           <OndeDigitarBatidas />
         </>
       }

@@ -73,6 +73,16 @@ export const SEM_APARELHO = '__sem-aparelho'
 export const SEM_FILTROS = { empresa: '', pessoa: '', posto: '', tipo: '', forma: '', local: '', aparelho: '' }
 export type FiltrosDaAuditoria = typeof SEM_FILTROS
 
+const haFiltro = (filtros: FiltrosDaAuditoria) => Object.values(filtros).some(Boolean)
+
+/** Onde não se achou nada: um filtro só se culpa se alguém o escolheu. */
+export const ondeSeProcurou = (filtros: FiltrosDaAuditoria): string =>
+  haFiltro(filtros) ? 'neste período e filtro' : 'neste período'
+
+/** O período inteiro não tem nenhuma: não há o que filtrar. */
+export const nadaParaFiltrar = (lidas: readonly Ponto[] | null, filtros: FiltrosDaAuditoria): boolean =>
+  lidas?.length === 0 && !haFiltro(filtros)
+
 export const passaNosFiltros = (ponto: Ponto, filtros: FiltrosDaAuditoria, { pessoas }: Cadastros): boolean =>
   (!filtros.empresa || passaNaEmpresa(empresaDaBatida(ponto, pessoas), filtros.empresa)) &&
   (!filtros.pessoa || ponto.funcionarioId === filtros.pessoa) &&
