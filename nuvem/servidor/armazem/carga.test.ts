@@ -385,6 +385,28 @@ test.each([
   expect(seq).toBe(onde.includes('/a/') ? 2 : 1)
 })
 
+test('PostgreSQL: o plano que ficou guardado com o banco ainda pequeno serve quando ele cresce', async () => {
+  const encherEEsvaziar = async (medidoEmPequeno: boolean) => {
+    const { banco, dono, fechar } = await abrirComDono()
+    onTestFinished(fechar)
+    await banco.gravar('orgs/a/notas/n', {})
+    await banco.apagar('orgs/a/notas/n')
+    if (medidoEmPequeno) await dono.query('VACUUM ANALYZE')
+    const desde = performance.now()
+    for (let vez = 0; vez < 3; vez++) {
+      const [entram, saem] = [banco.lote(), banco.lote()]
+      for (let n = 0; n < 2_000; n++) {
+        entram.gravar(`orgs/a/notas/${vez}-${n}`, {})
+        saem.apagar(`orgs/a/notas/${vez}-${n}`)
+      }
+      for (const lote of [entram, saem]) await banco.escrever(lote)
+    }
+    return performance.now() - desde
+  }
+  const semMedidas = await encherEEsvaziar(false)
+  expect((await encherEEsvaziar(true)) / semMedidas).toBeLessThan(6)
+})
+
 test('PostgreSQL: quem lê enquanto outro servidor troca os índices acha o mesmo', async () => {
   const url = await postgres.novoBanco()
   const armazem = await abrirPostgres({ url, indices: { batidas: [['dia']] } })

@@ -62,6 +62,7 @@ import {
   LER_APAGADOS,
   LER_COLECAO,
   LER_DIARIO,
+  LER_IDS,
   LER_INDICE,
   LER_MUDADOS,
   LER_PARA_GRAVAR,
@@ -212,7 +213,7 @@ type LugarDaColecao = ReturnType<typeof lugarDaColecao>
 
 /** O comando que lê um trecho, e os valores dele. */
 function comandoDoTrecho({ ambiente, colecao }: LugarDaColecao, trecho: Trecho): [sql: string, valores: unknown[]] {
-  if ('ids' in trecho) return [`${LER_COLECAO} AND id = ANY($3) ORDER BY id`, [ambiente, colecao, trecho.ids]]
+  if ('ids' in trecho) return [LER_IDS, [ambiente, colecao, trecho.ids]]
   const { indice, inversa, apos, faixa, quantos } = trecho
   if (indice === null)
     return [
@@ -291,7 +292,7 @@ function contagens(banco: pg.PoolClient, { colecao: caminho }: ConsultaCrua, des
   )
   return {
     mudados: teto => numero(`SELECT ${mudadosEm('documentos')} + ${mudadosEm('apagados')} AS n`, desde, teto),
-    bytesDosMudados: () => numero(`SELECT sum(octet_length(texto)) AS n FROM documentos ${DESDE}`, desde),
+    bytesDosMudados: () => numero(`SELECT sum(octet_length(texto)) AS n FROM (${LER_MUDADOS}) l`, desde),
     naFaixa: (indice, { de, ate }, teto) =>
       indice === null
         ? numero(`SELECT ${naColecao} AS n`, teto)

@@ -54,12 +54,18 @@ export const ANOTAR_PARTIDA = `
 
 export const DESDE = 'WHERE ambiente = $1 AND colecao = $2 AND versao > 0 AND versao > $3'
 export const LER_COLECAO = 'SELECT id, versao, texto FROM documentos WHERE ambiente = $1 AND colecao = $2'
-/** OFFSET 0 obriga a ir de cada entrada ao seu documento pela chave: sem estatísticas, o planejador cruzava tudo. */
-export const LER_INDICE = `SELECT e.chave, d.id, d.versao, d.texto FROM entradas e
-  CROSS JOIN LATERAL (
-    SELECT * FROM documentos WHERE ambiente = e.ambiente AND colecao = e.colecao AND id = e.id OFFSET 0
-  ) d
+/**
+ * Junta a cada lugar `l` a linha que a tabela tem nele, como `d`. OFFSET 0 obriga a ir buscá-la pela chave: o plano fica guardado, e o
+ * que se faz com a tabela ainda pequena, que é cruzar tudo, demorava segundos quando ela crescia. Com "id = ANY", até ao PostgreSQL
+ * 16, lia-se a coleção inteira.
+ */
+const PELA_CHAVE = (l: string, tabela: string, colunas = '*', mais = '') => `CROSS JOIN LATERAL (
+    SELECT ${colunas} FROM ${tabela} WHERE ambiente = ${l}.ambiente AND colecao = ${l}.colecao AND id = ${l}.id ${mais} OFFSET 0
+  ) d`
+export const LER_INDICE = `SELECT e.chave, d.id, d.versao, d.texto FROM entradas e ${PELA_CHAVE('e', 'documentos')}
   WHERE e.ambiente = $1 AND e.colecao = $2 AND e.indice = $3`
+const DOS_IDS = `FROM (SELECT $1 AS ambiente, $2 AS colecao, unnest($3::text[]) AS id) l ${PELA_CHAVE('l', 'documentos')}`
+export const LER_IDS = `SELECT d.id, d.versao, d.texto ${DOS_IDS} ORDER BY d.id`
 export const LER_MUDADOS = `SELECT id, versao, texto FROM documentos ${DESDE} ORDER BY versao, id`
 export const LER_APAGADOS = `SELECT id FROM apagados ${DESDE} ORDER BY versao, id`
 export const LER_DIARIO = 'SELECT seq, mudancas FROM diario WHERE ambiente = $1 AND seq > $2 ORDER BY seq LIMIT 100'
@@ -99,15 +105,11 @@ export const AMBIENTES_COM_ALGUM = `
      WHERE e.ambiente = a.ambiente AND e.colecao = f.colecao AND e.indice = f.indice AND e.chave >= f.de AND e.chave < f.ate
      ORDER BY e.chave LIMIT 1)
   ) l`
-const NO_LUGAR = (a: string, b: string) =>
-  `${a}.ambiente = ${b}.ambiente AND ${a}.colecao = ${b}.colecao AND ${a}.id = ${b}.id`
-
 const BYTES = 'SELECT coalesce(sum(octet_length(texto)), 0)::float8 AS bytes'
-export const PESAR_IDS = `${BYTES} FROM documentos WHERE ambiente = $1 AND colecao = $2 AND id = ANY($3)`
+export const PESAR_IDS = `${BYTES} ${DOS_IDS}`
 /** Quantos bytes têm os documentos que a gravação toca; a que já entrou não os torna a abrir. */
 export const PESAR_PARA_GRAVAR = `
-  ${BYTES} FROM unnest($3::text[], $4::text[], $5::text[]) AS l (ambiente, colecao, id)
-  JOIN documentos d ON ${NO_LUGAR('d', 'l')}
+  ${BYTES} FROM unnest($3::text[], $4::text[], $5::text[]) AS l (ambiente, colecao, id) ${PELA_CHAVE('l', 'documentos')}
   WHERE NOT EXISTS (SELECT FROM gravacoes WHERE ambiente = $1 AND id = $2)`
 
 /** O que a gravação precisa de saber, e os documentos que toca, numa viagem só. Sempre há a primeira linha. */
@@ -116,7 +118,7 @@ export const LER_PARA_GRAVAR = `
   FROM casa
   LEFT JOIN gravacoes g ON g.ambiente = $1 AND g.id = $2
   LEFT JOIN (unnest($3::text[], $4::text[], $5::text[]) WITH ORDINALITY AS l (ambiente, colecao, id, n)
-             JOIN documentos d ON ${NO_LUGAR('d', 'l')}) ON true
+             ${PELA_CHAVE('l', 'documentos')}) ON true
   WHERE nome = 'indices'`
 
 export const INSERIR_ENTRADAS = `INSERT INTO entradas (ambiente, colecao, id, indice, chave)
@@ -131,13 +133,15 @@ export const juntarTextos = (textos: readonly (string | null)[]): string =>
   textos.map(texto => texto ?? '').join(ENTRE_TEXTOS)
 const TEXTOS = (parametro: string) => `string_to_array(${parametro}::text, E'\\x01', '')`
 
+const apagar = (tabela: string, lugares: string, mais?: string) => `
+    DELETE FROM ${tabela} WHERE ctid = ANY(ARRAY(SELECT d.ctid FROM ${lugares} ${PELA_CHAVE('l', tabela, 'ctid', mais)}))`
 const GRAVAR_DOCUMENTOS = `
   WITH entram AS (${INSERIR_ENTRADAS}),
-  saem AS (
-    DELETE FROM entradas e
-    USING unnest($6::text[], $7::text[], $8::text[], $9::int[], $10::text[]) AS s (ambiente, colecao, id, indice, chave)
-    WHERE ${NO_LUGAR('e', 's')} AND e.indice = s.indice AND e.chave = s.chave
-  ),
+  saem AS (${apagar(
+    'entradas',
+    'unnest($6::text[], $7::text[], $8::text[], $9::int[], $10::text[]) AS l (ambiente, colecao, id, indice, chave)',
+    'AND indice = l.indice AND chave = l.chave',
+  )}),
   mudados AS (
     SELECT * FROM unnest($11::text[], $12::text[], $13::text[], $14::int[], ${TEXTOS('$15')})
       AS m (ambiente, colecao, id, versao, texto)
@@ -146,8 +150,8 @@ const GRAVAR_DOCUMENTOS = `
     INSERT INTO documentos SELECT * FROM mudados WHERE texto IS NOT NULL
     ON CONFLICT (ambiente, colecao, id) DO UPDATE SET versao = excluded.versao, texto = excluded.texto
   ),
-  mortos AS (DELETE FROM documentos d USING mudados m WHERE m.texto IS NULL AND ${NO_LUGAR('d', 'm')}),
-  renascidos AS (DELETE FROM apagados a USING mudados m WHERE m.texto IS NOT NULL AND ${NO_LUGAR('a', 'm')}),
+  mortos AS (${apagar('documentos', '(SELECT * FROM mudados WHERE texto IS NULL) l')}),
+  renascidos AS (${apagar('apagados', '(SELECT * FROM mudados WHERE texto IS NOT NULL) l')}),
   enterrados AS (INSERT INTO apagados SELECT ambiente, colecao, id, versao, $16 FROM mudados WHERE texto IS NULL)`
 
 /** Uma parte dos documentos de uma gravação grande demais para uma viagem só. */
@@ -156,7 +160,10 @@ export const GRAVAR_PARTE = `${GRAVAR_DOCUMENTOS} SELECT`
 /** Uma viagem para tudo o que uma gravação muda; o diário e o aviso entram com o próprio commit. */
 export const GRAVAR = `${GRAVAR_DOCUMENTOS},
   commits AS (SELECT * FROM unnest($17::text[], $18::int[], ${TEXTOS('$19')}) AS c (ambiente, seq, mudancas)),
-  contados AS (UPDATE ambientes a SET seq = c.seq FROM commits c WHERE a.ambiente = c.ambiente),
+  contados AS (
+    UPDATE ambientes a SET seq = (SELECT seq FROM commits WHERE ambiente = a.ambiente)
+    WHERE ambiente = ANY(ARRAY(SELECT ambiente FROM commits))
+  ),
   anotados AS (INSERT INTO diario SELECT ambiente, seq, $16, mudancas FROM commits),
   lembrada AS (INSERT INTO gravacoes VALUES ($20, $21, $22, $23))
   SELECT pg_notify('commits', seq || ' ' || ambiente) FROM commits`
