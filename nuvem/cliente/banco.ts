@@ -1,4 +1,5 @@
 import { novoId } from '../comum/caminhos'
+import type { CamposDe, PartesDe } from '../comum/colecoes'
 import {
   CAMPO_ID,
   type ConsultaCrua,
@@ -11,15 +12,7 @@ import {
 import { ErroDaNuvem } from '../comum/erros'
 import type { Escrita } from '../comum/escrita'
 import { codificar, type DadosCrus, MarcaDeEscrita, somar } from '../comum/valores'
-import {
-  atualizacao,
-  criacao,
-  type DadosParaGravar,
-  exclusao,
-  gravacao,
-  type OpcoesDaEscrita,
-  type OpcoesDoGravar,
-} from './escritas'
+import { atualizacao, criacao, exclusao, gravacao, type OpcoesDaEscrita, type OpcoesDoGravar } from './escritas'
 import type { OpcoesDaGravacao } from './fila'
 import { nuvemAtual } from './nuvem'
 import {
@@ -47,12 +40,15 @@ export const bancoDeDados: Banco = {
 export const colecaoPorCaminho = (banco: Banco, ...segmentos: string[]): ReferenciaDaColecao =>
   new ReferenciaDaColecao(banco, segmentos.join('/'))
 
-export const documentoPorCaminho = (banco: Banco, ...segmentos: string[]): ReferenciaDoDocumento =>
-  new ReferenciaDoDocumento(banco, segmentos.join('/'))
+export const documentoPorCaminho = <Nome extends string = string>(
+  banco: Banco,
+  ...segmentos: string[]
+): ReferenciaDoDocumento<Nome> => new ReferenciaDoDocumento(banco, segmentos.join('/'))
 
 /** Um documento novo, com o id feito neste aparelho: existe antes de haver sinal. */
-export const documentoNovo = (colecao: ReferenciaDaColecao): ReferenciaDoDocumento =>
-  new ReferenciaDoDocumento(colecao.banco, `${colecao.caminho}/${novoId()}`)
+export const documentoNovo = <Nome extends string = string>(
+  colecao: ReferenciaDaColecao,
+): ReferenciaDoDocumento<Nome> => new ReferenciaDoDocumento(colecao.banco, `${colecao.caminho}/${novoId()}`)
 
 export type Restricao = (consulta: ConsultaCrua) => ConsultaCrua
 
@@ -161,20 +157,22 @@ export function ouvir<A extends Alvo>(alvo: A, ...argumentos: Argumento<RetratoD
 const gravarTudo = async (banco: Banco, escritas: Escrita[]): Promise<void> => banco.nuvem.nucleo.gravar(escritas)
 
 /** Troca o documento inteiro; com `merge`, junta os campos aos que já estão lá. */
-export const gravarDocumento = async (
-  ref: ReferenciaDoDocumento,
-  dados: DadosParaGravar,
+export const gravarDocumento = async <Nome extends string>(
+  ref: ReferenciaDoDocumento<Nome>,
+  dados: CamposDe<Nome>,
   opcoes?: OpcoesDoGravar,
 ): Promise<void> => gravarTudo(ref.banco, [gravacao(ref, dados, opcoes)])
 
 /** Falha quando o documento já existe. */
-export const criarDocumento = async (ref: ReferenciaDoDocumento, dados: DadosParaGravar): Promise<void> =>
-  gravarTudo(ref.banco, [criacao(ref, dados)])
+export const criarDocumento = async <Nome extends string>(
+  ref: ReferenciaDoDocumento<Nome>,
+  dados: CamposDe<Nome>,
+): Promise<void> => gravarTudo(ref.banco, [criacao(ref, dados)])
 
 /** Muda só estes campos ("endereco.cidade" alcança dentro de um mapa); falha quando o documento não existe. */
-export const atualizarDocumento = async (
-  ref: ReferenciaDoDocumento,
-  patch: DadosParaGravar,
+export const atualizarDocumento = async <Nome extends string>(
+  ref: ReferenciaDoDocumento<Nome>,
+  patch: PartesDe<Nome>,
   opcoes?: OpcoesDaEscrita,
 ): Promise<void> => gravarTudo(ref.banco, [atualizacao(ref, patch, opcoes)])
 
@@ -189,17 +187,21 @@ export class Lote {
 
   constructor(private readonly banco: Banco) {}
 
-  gravar(ref: ReferenciaDoDocumento, dados: DadosParaGravar, opcoes?: OpcoesDoGravar): this {
+  gravar<Nome extends string>(ref: ReferenciaDoDocumento<Nome>, dados: CamposDe<Nome>, opcoes?: OpcoesDoGravar): this {
     this.escritas.push(gravacao(ref, dados, opcoes))
     return this
   }
 
-  criar(ref: ReferenciaDoDocumento, dados: DadosParaGravar, opcoes?: OpcoesDaEscrita): this {
+  criar<Nome extends string>(ref: ReferenciaDoDocumento<Nome>, dados: CamposDe<Nome>, opcoes?: OpcoesDaEscrita): this {
     this.escritas.push(criacao(ref, dados, opcoes))
     return this
   }
 
-  atualizar(ref: ReferenciaDoDocumento, patch: DadosParaGravar, opcoes?: OpcoesDaEscrita): this {
+  atualizar<Nome extends string>(
+    ref: ReferenciaDoDocumento<Nome>,
+    patch: PartesDe<Nome>,
+    opcoes?: OpcoesDaEscrita,
+  ): this {
     this.escritas.push(atualizacao(ref, patch, opcoes))
     return this
   }

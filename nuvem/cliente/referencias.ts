@@ -29,7 +29,9 @@ export class ReferenciaDaColecao extends Consulta {
   }
 }
 
-export class ReferenciaDoDocumento {
+/** `Colecao` é o nome dela, onde o tipo o sabe: dele se tira o que se pode gravar no documento. */
+export class ReferenciaDoDocumento<Colecao extends string = string> {
+  declare readonly nomeDaColecao?: Colecao
   constructor(
     readonly banco: Banco,
     readonly caminho: string,

@@ -1,7 +1,8 @@
 import { novoId } from '../comum/caminhos'
+import type { CamposDe, PartesDe } from '../comum/colecoes'
 import { ErroDaNuvem } from '../comum/erros'
 import type { Escrita } from '../comum/escrita'
-import { atualizacao, type DadosParaGravar, exclusao, gravacao, type OpcoesDoGravar } from './escritas'
+import { atualizacao, exclusao, gravacao, type OpcoesDoGravar } from './escritas'
 import type { Banco, ReferenciaDoDocumento, RetratoDoDocumento } from './referencias'
 import { esperar } from './tarefas'
 import { type Conhecido, DocumentoLido } from './vista'
@@ -37,12 +38,12 @@ export class Transacao {
     return retrato
   }
 
-  set(ref: ReferenciaDoDocumento, dados: DadosParaGravar, opcoes?: OpcoesDoGravar): this {
+  set<Nome extends string>(ref: ReferenciaDoDocumento<Nome>, dados: CamposDe<Nome>, opcoes?: OpcoesDoGravar): this {
     this.escritas.push(gravacao(ref, dados, opcoes))
     return this
   }
 
-  update(ref: ReferenciaDoDocumento, patch: DadosParaGravar): this {
+  update<Nome extends string>(ref: ReferenciaDoDocumento<Nome>, patch: PartesDe<Nome>): this {
     this.escritas.push(atualizacao(ref, patch))
     return this
   }

@@ -1,5 +1,6 @@
 import type { AutorDaGravacao } from '../comum/acesso'
 import { colecaoDoDocumento, conferirDocumento, idDoCaminho, novoId } from '../comum/caminhos'
+import type { CamposEm, PartesEm } from '../comum/colecoes'
 import { CAMPO_ID, type ConsultaCrua } from '../comum/consulta'
 import { ErroDaNuvem } from '../comum/erros'
 import type { Escrita, Gravacao, Leitura } from '../comum/escrita'
@@ -37,10 +38,10 @@ export class Lote {
     this.escritas.push({ op, caminho, dados: codificar(dados) as DadosCrus })
     return this
   }
-  gravar = (caminho: string, dados: object) => this.com('gravar', caminho, dados)
-  criar = (caminho: string, dados: object) => this.com('criar', caminho, dados)
-  mesclar = (caminho: string, dados: object) => this.com('mesclar', caminho, dados)
-  atualizar = (caminho: string, dados: object) => this.com('atualizar', caminho, dados)
+  gravar = <C extends string>(caminho: C, dados: CamposEm<C>) => this.com('gravar', caminho, dados)
+  criar = <C extends string>(caminho: C, dados: CamposEm<C>) => this.com('criar', caminho, dados)
+  mesclar = <C extends string>(caminho: C, dados: CamposEm<C>) => this.com('mesclar', caminho, dados)
+  atualizar = <C extends string>(caminho: C, dados: PartesEm<C>) => this.com('atualizar', caminho, dados)
   apagar(caminho: string): this {
     this.escritas.push({ op: 'apagar', caminho })
     return this
@@ -189,10 +190,10 @@ export class Banco {
     return this.gravarComo({ id: novoId(), escritas: lote.escritas })
   }
 
-  gravar = (caminho: string, dados: object) => this.escrever(this.lote().gravar(caminho, dados))
-  criar = (caminho: string, dados: object) => this.escrever(this.lote().criar(caminho, dados))
-  mesclar = (caminho: string, dados: object) => this.escrever(this.lote().mesclar(caminho, dados))
-  atualizar = (caminho: string, dados: object) => this.escrever(this.lote().atualizar(caminho, dados))
+  gravar = <C extends string>(caminho: C, dados: CamposEm<C>) => this.escrever(this.lote().gravar(caminho, dados))
+  criar = <C extends string>(caminho: C, dados: CamposEm<C>) => this.escrever(this.lote().criar(caminho, dados))
+  mesclar = <C extends string>(caminho: C, dados: CamposEm<C>) => this.escrever(this.lote().mesclar(caminho, dados))
+  atualizar = <C extends string>(caminho: C, dados: PartesEm<C>) => this.escrever(this.lote().atualizar(caminho, dados))
   apagar = (caminho: string) => this.escrever(this.lote().apagar(caminho))
 
   /** O corpo roda de novo quando algo que ele leu mudou antes do commit. */

@@ -3,7 +3,7 @@ import type { AfastamentoInss } from './inss/acompanhamento'
 import type { CadastroDeSaude } from './saude/cadastros/cadastroDeSaude'
 import type { DetalheDaOcorrencia, Ferias, Ocorrencia, SaudeDaAusencia } from './tipos'
 
-declare module '@/data/leituras/colecoes' {
+declare module '@nuvem/comum/colecoes' {
   interface Colecoes {
     afastamentos_inss: AfastamentoInss
     cadastros_saude: CadastroDeSaude

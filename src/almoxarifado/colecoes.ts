@@ -22,7 +22,7 @@ import type {
   TamanhosDaPessoa,
 } from './tiposDoMaterial'
 
-declare module '@/data/leituras/colecoes' {
+declare module '@nuvem/comum/colecoes' {
   interface Colecoes {
     almox_assinaturas: DesenhoDaAssinatura
     almox_contagens: ContagemDoAlmoxarifado

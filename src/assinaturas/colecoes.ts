@@ -11,7 +11,7 @@ import type {
   RegistroDeExclusao,
 } from './tipos'
 
-declare module '@/data/leituras/colecoes' {
+declare module '@nuvem/comum/colecoes' {
   interface Colecoes {
     assinaturas: Envelope
     assinaturas_historico: EventoGuardado

@@ -2,7 +2,7 @@ import type { AjusteDaApi, EnvioDaApi } from './acompanhar/api/envioPelaApi'
 import type { ApuracaoBeneficio, ExtratoDaApuracao, LoteDaApuracao } from './contaCorrente/tipos'
 import type { CabecalhoDoPedido } from './pedidos/tipos'
 
-declare module '@/data/leituras/colecoes' {
+declare module '@nuvem/comum/colecoes' {
   interface Colecoes {
     beneficios_api: AjusteDaApi
     beneficios_apuracoes: ApuracaoBeneficio

@@ -1,7 +1,7 @@
 import type { DocumentoDaPessoa } from './papeis/situacaoDosPapeis'
 import type { Cliente, ContatosDoCliente, Empresa, Funcionario } from './tipos'
 
-declare module '@/data/leituras/colecoes' {
+declare module '@nuvem/comum/colecoes' {
   interface Colecoes {
     clientes: Cliente
     contatos_dos_clientes: ContatosDoCliente

@@ -7,7 +7,7 @@ import type { OrdemServico } from './ordens/ordemDeServico'
 import type { MudancaDeModelo } from './plano/modelosDeOrdem'
 import type { ExecucaoVisita, RotaDeVisita } from './visitar/tipos'
 
-declare module '@/data/leituras/colecoes' {
+declare module '@nuvem/comum/colecoes' {
   interface Colecoes {
     checklists: ModeloChecklist
     checklists_execucoes: ExecucaoChecklist

@@ -22,7 +22,7 @@ import type {
   MensagemWhatsApp,
 } from './tipos'
 
-declare module '@/data/leituras/colecoes' {
+declare module '@nuvem/comum/colecoes' {
   interface Colecoes {
     avisos_a_pessoas: AvisoAPessoa
     emails_enviados: EmailEnviado

@@ -2,7 +2,7 @@ import type { ValorDoContador } from '@/data/contador/valorDoContador'
 import type { ObrigacaoDaEmpresa } from './agenda/obrigacoes'
 import type { AcessoDoContador, ConfigDaCentral } from './tipos'
 
-declare module '@/data/leituras/colecoes' {
+declare module '@nuvem/comum/colecoes' {
   interface Colecoes {
     contabil_agenda: ObrigacaoDaEmpresa
     contabil_config: ConfigDaCentral

@@ -1,6 +1,6 @@
 import type { Instrumento, Sindicato } from './instrumentos'
 
-declare module '@/data/leituras/colecoes' {
+declare module '@nuvem/comum/colecoes' {
   interface Colecoes {
     instrumentos: Instrumento
     sindicatos: Sindicato

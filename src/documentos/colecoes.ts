@@ -4,7 +4,7 @@ import type { DocumentoEmitido } from './modelos/emitir/documentoEmitido'
 import type { ModeloGuardado, VersaoDoModelo } from './modelos/modelo'
 import type { CartaDeApresentacao, ContadorDasCartas } from './tipos'
 
-declare module '@/data/leituras/colecoes' {
+declare module '@nuvem/comum/colecoes' {
   interface Colecoes {
     cartas_apresentacao: CartaDeApresentacao
     cartas_apresentacao_numeracao: ContadorDasCartas

@@ -14,7 +14,7 @@ import type {
   ValorDoExtraNaTabela,
 } from './tipos'
 
-declare module '@/data/leituras/colecoes' {
+declare module '@nuvem/comum/colecoes' {
   interface Colecoes {
     escalas: Lotacao
     escalas_lotes: LoteDeEscala

@@ -5,7 +5,7 @@ import type { EventoPorGerar } from './porGerar'
 import type { ConfigDaReinf, EventoReinf } from './reinf/tipos'
 import type { EventoEsocial, LoteEsocial, PassoDaTrilhaDoEsocial, TotalizadorDoEsocial } from './tipos'
 
-declare module '@/data/leituras/colecoes' {
+declare module '@nuvem/comum/colecoes' {
   interface Colecoes {
     esocial_competencias: CompetenciaDoEsocial
     esocial_config: ConfigDoEsocial

@@ -36,7 +36,7 @@ import type {
   VersaoCongeladaDoRelatorio,
 } from './tiposDaNoite'
 
-declare module '@/data/leituras/colecoes' {
+declare module '@nuvem/comum/colecoes' {
   interface Colecoes {
     cadastro_bloqueios: BloqueioDeCadastro
     eventos: Evento

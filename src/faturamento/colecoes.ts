@@ -8,7 +8,7 @@ import type { LoteDeEmissao } from './fechamento/lotesDeEmissao'
 import type { Medicao } from './medir/tipos'
 import type { Contrato, Fatura, NotaFiscalServico } from './tipos'
 
-declare module '@/data/leituras/colecoes' {
+declare module '@nuvem/comum/colecoes' {
   interface Colecoes {
     cobrancas_agrupadas: CobrancaAgrupada
     contratos: Contrato

@@ -16,7 +16,7 @@ import type { CentroDeCusto } from './plano/centrosDeCusto'
 import type { ContaFixa } from './recorrentes/tipos'
 import type { DespesaDeCampo, FotoDaDespesaDeCampo } from './reembolsar/tipos'
 
-declare module '@/data/leituras/colecoes' {
+declare module '@nuvem/comum/colecoes' {
   interface Colecoes {
     aprovacoes: PedidoNaCaixa
     aprovacoes_decisoes: DecisaoDeAprovacao

@@ -6,7 +6,7 @@ import type { RecadoDoMesFechado } from './diferencas/tipos'
 import type { CabecalhoDaFolha } from './folhaFechada'
 import type { LancamentoDaPrevia } from './lancamentos/tipos'
 
-declare module '@/data/leituras/colecoes' {
+declare module '@nuvem/comum/colecoes' {
   interface Colecoes {
     adiantamentos_fechados: CabecalhoDoAdiantamento
     contracheques: Contracheque

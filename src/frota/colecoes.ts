@@ -9,7 +9,7 @@ import type {
   Vistoria,
 } from './tipos'
 
-declare module '@/data/leituras/colecoes' {
+declare module '@nuvem/comum/colecoes' {
   interface Colecoes {
     veiculos: Veiculo
     vistorias: Vistoria

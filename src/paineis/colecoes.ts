@@ -2,7 +2,7 @@ import type { ConhecimentoDoGestor } from './gestor/ajustes/baseDeCargos'
 import type { CobrancaDoGestor, RelatorioDoGestor } from './gestor/tipos'
 import type { AuditoriaDeQualidade, AvisoDoMural } from './inicio/tipos'
 
-declare module '@/data/leituras/colecoes' {
+declare module '@nuvem/comum/colecoes' {
   interface Colecoes {
     auditorias: AuditoriaDeQualidade
     avisos: AvisoDoMural

@@ -9,7 +9,7 @@ import type {
   RostoCadastrado,
 } from './tipos'
 
-declare module '@/data/leituras/colecoes' {
+declare module '@nuvem/comum/colecoes' {
   interface Colecoes {
     biometria: BiometriaFacial
     biometria_eventos: BiometriaFacial

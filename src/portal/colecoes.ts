@@ -1,7 +1,7 @@
 import type { PessoaDoPortal } from '@/sessao/tipos'
 import type { PedidoDoPortal } from './pedidos/tipos'
 
-declare module '@/data/leituras/colecoes' {
+declare module '@nuvem/comum/colecoes' {
   interface Colecoes {
     portal_pedidos: PedidoDoPortal
     portal_pessoas: PessoaDoPortal

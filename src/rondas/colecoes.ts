@@ -3,7 +3,7 @@ import type { ResumoDaNoite } from './baseamento/resumoDaNoite'
 import type { AlertaDeEscolta, Escolta, EventoDeEscolta } from './escolta/tipos'
 import type { AlteracaoDaRonda, EquipeDaRonda, ExecucaoRonda, FotoRonda, JustificativaRonda, Ronda } from './tipos'
 
-declare module '@/data/leituras/colecoes' {
+declare module '@nuvem/comum/colecoes' {
   interface Colecoes {
     escoltas: Escolta
     escoltas_alertas: AlertaDeEscolta

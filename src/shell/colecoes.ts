@@ -1,7 +1,7 @@
 import type { Grupo, PerfilDeUsuario } from '@/sessao/tipos'
 import type { Aparelho } from './aparelho/aparelho'
 
-declare module '@/data/leituras/colecoes' {
+declare module '@nuvem/comum/colecoes' {
   interface Colecoes {
     aparelhos: Aparelho
     grupos: Grupo

@@ -7,7 +7,7 @@ import type { PlanilhaDeCusto } from './planilhas/tipos'
 import type { ModeloDeTextos } from './propostas/camadas'
 import type { LeituraDaProposta, MesMedido, Proposta, PropostaEmLista } from './propostas/tipos'
 
-declare module '@/data/leituras/colecoes' {
+declare module '@nuvem/comum/colecoes' {
   interface Colecoes {
     apresentacoes_imagens: ImagemDoEstudio
     comissoes_regras: RegraDeComissao

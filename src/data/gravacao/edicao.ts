@@ -1,10 +1,11 @@
+import type { CamposDe, PartesDe } from '@nuvem/comum/colecoes'
 import { setItem, updateItem } from './itens'
 import { lerVersaoAnterior } from './leituraAnterior'
 import type { ItemDoLote } from './lote'
 import { mudancasDaEdicao } from './mudancasDaEdicao'
 import { refazerSeMudou } from './refazerSeMudou'
 
-interface OpcoesDaEdicao {
+interface OpcoesDaEdicao<Nome extends string, Junto extends string> {
   /**
    * Como o formulário gravaria um registro sem o mudar. Só faz falta a quem põe em ordem ou completa uma lista sem `id`
    * nos itens: sem isto, passaria por mudança de um colega.
@@ -14,13 +15,13 @@ interface OpcoesDaEdicao {
    * O documento pode ainda não existir: nasce com esta gravação, ou só com estes campos. Sem sinal não se sabe se um
    * colega já o criou, e o que se manda aqui se junta ao dele.
    */
-  criar?: boolean | object
+  criar?: boolean | CamposDe<Nome>
   /** O registro que a pessoa via ao dizer desde quando vale, se a tela já mostrava o que um colega mudou depois de ela abrir. */
   vistos?: object
   /** Vai em toda gravação, tenha mudado ou não: quem salvou, uma situação que volta ao começo. */
-  sempre?: object
+  sempre?: PartesDe<Nome>
   /** O que entra no mesmo commit que a mudança, ou não entra. */
-  junto?: readonly ItemDoLote[]
+  junto?: readonly ItemDoLote<Junto>[]
 }
 
 /**
@@ -28,17 +29,18 @@ interface OpcoesDaEdicao {
  * `agora`, o que gravaria neste momento: só a diferença vai ao servidor, e o que um colega gravou enquanto isso fica.
  * Uma lista cujos itens têm `id` se junta à dele; outra, que ele tenha mudado também, recusa a gravação inteira.
  */
-export const gravarEdicao = (
-  colecao: string,
+export const gravarEdicao = <Nome extends string, Junto extends string = never>(
+  colecao: Nome,
   id: string,
   antes: object,
-  agora: object,
-  { ler, criar, vistos = antes, sempre, junto = [] }: OpcoesDaEdicao = {},
+  agora: CamposDe<Nome>,
+  { ler, criar, vistos = antes, sempre, junto = [] }: OpcoesDaEdicao<Nome, Junto> = {},
 ): Promise<void> =>
   refazerSeMudou(async () => {
     const guardado = await lerVersaoAnterior(colecao, id)
-    if (!guardado && criar) return setItem(colecao, id, { ...(criar === true ? agora : criar), ...sempre })
+    if (!guardado && criar) return setItem<string>(colecao, id, { ...(criar === true ? agora : criar), ...sempre })
     const lido = guardado && ler ? ler(guardado as never) : undefined
     const mudancas = { ...mudancasDaEdicao(antes, agora, guardado ?? antes, lido), ...sempre }
-    if (Object.keys(mudancas).length || junto.length) await updateItem(colecao, id, mudancas, vistos, junto)
+    if (Object.keys(mudancas).length || junto.length)
+      await updateItem<string, Junto>(colecao, id, mudancas, vistos, junto)
   })

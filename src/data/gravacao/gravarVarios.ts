@@ -7,6 +7,7 @@ import {
   onde,
   type Restricao,
 } from '@nuvem/cliente/banco'
+import type { PartesDe } from '@nuvem/comum/colecoes'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { lerAtorAtual } from '@/sessao/atual'
 import { classeDoErro } from '@/sessao/erros/classes'
@@ -29,11 +30,11 @@ import { updateItem } from './itens'
 import { lerVersoesAnteriores } from './leituraAnterior'
 
 /** Um registro novo, ou as mudanças de um que existe. */
-export interface ItemDaLeva {
+export interface ItemDaLeva<Nome extends string = string> {
   id?: string
   /** O que nasce com o id que se diz; se já existe, é recusado, e `jaEntrou` di-lo. */
   novo?: boolean
-  dados: object
+  dados: PartesDe<Nome>
 }
 
 interface Alvo {
@@ -106,7 +107,10 @@ export const jaEntrou = (falha: unknown): boolean => ehChaveDuplicada(falha) || 
  * O mesmo que `addItem` e `updateItem` de cada um, em poucas viagens ao servidor. Devolve a falha de cada item, ou nulo
  * para o que entrou: quem traz uma dúvida vai sozinho, e não segura os outros.
  */
-export async function gravarVarios(colecao: string, itens: readonly ItemDaLeva[]): Promise<unknown[]> {
+export async function gravarVarios<Nome extends string>(
+  colecao: Nome,
+  itens: readonly ItemDaLeva<Nome>[],
+): Promise<unknown[]> {
   const alvos = itens.map(({ id, novo = !id, dados }): Alvo => ({ id: id ?? novoDocumento(colecao).id, novo, dados }))
   const juntos = new Set<string>()
   try {

@@ -1,5 +1,6 @@
 import { bancoDeDados, gravarDocumento, horaDoServidor, type Lote, novoLote } from '@nuvem/cliente/banco'
 import type { ComValeDesde } from '@nuvem/comum/anteriores'
+import type { CamposDe, PartesDe } from '@nuvem/comum/colecoes'
 import { temDocumentoChave, tocaEmChave } from '../chaves/catalogo'
 import { reservarChavesEGravar } from '../chaves/reservas'
 import { docDoAmbiente, novoDocumento } from '../leituras/referencias'
@@ -18,7 +19,11 @@ const juntarTodos = (itens: readonly ItemDoLote[]) => (lote: Lote) => {
  * Cria um registro e devolve o id, feito neste aparelho. `aoGuardar` o recebe antes, com a gravação já na fila: é a hora
  * de gravar o que pertence ao registro, que sem sinal espera com ele e, recusado ele, não entra.
  */
-export async function addItem(colecao: string, dados: object, aoGuardar?: (id: string) => void): Promise<string> {
+export async function addItem<Nome extends string>(
+  colecao: Nome,
+  dados: CamposDe<Nome>,
+  aoGuardar?: (id: string) => void,
+): Promise<string> {
   const { id } = novoDocumento(colecao)
   await criarComId(colecao, id, dados, aoGuardar)
   return id
@@ -28,12 +33,12 @@ export async function addItem(colecao: string, dados: object, aoGuardar?: (id: s
  * Com um id que `novoDocumento` fez: quem chama já o tem enquanto espera pelo servidor. `junto` entra no mesmo commit, ou
  * nada entra.
  */
-export async function criarComId(
-  colecao: string,
+export async function criarComId<Nome extends string, Junto extends string = never>(
+  colecao: Nome,
   id: string,
-  dados: object,
+  dados: CamposDe<Nome>,
   aoGuardar?: (id: string) => void,
-  junto: readonly ItemDoLote[] = [],
+  junto: readonly ItemDoLote<Junto>[] = [],
 ): Promise<void> {
   const guardados = await protegerCamposDoContador(colecao, null, 'criar', dados)
   const gravados = { ...guardados, ...camposExtrasDaColecao(colecao) }
@@ -52,7 +57,7 @@ export async function criarComId(
       juntarAoLote,
     })
   else {
-    const ref = docDoAmbiente(colecao, id)
+    const ref = docDoAmbiente<string>(colecao, id)
     const agora = horaDoServidor()
     const campos = { ...semIndefinidos(gravados), criadoEm: agora, atualizadoEm: agora }
     const lote = novoLote(bancoDeDados).gravar(ref, campos, CONTA).fazNascer(ref, aoGuardar)
@@ -62,7 +67,7 @@ export async function criarComId(
 }
 
 /** Junta os campos ao registro, criando-o se ainda não existe. */
-export async function setItem(colecao: string, id: string, dados: object): Promise<void> {
+export async function setItem<Nome extends string>(colecao: Nome, id: string, dados: CamposDe<Nome>): Promise<void> {
   const guardados = await protegerCamposDoContador(colecao, id, 'mesclar', dados)
   const gravados = { ...guardados, ...camposExtrasDaColecao(colecao) }
   if (colecao === AUSENCIAS) return gravarAusencia('mesclar', id, guardados)
@@ -72,7 +77,7 @@ export async function setItem(colecao: string, id: string, dados: object): Promi
       return reservarChavesEGravar({ colecao, id, antes, depois: gravados, modo: antes ? 'mesclar' : 'criar' })
   }
   const campos = { ...semIndefinidos(gravados), atualizadoEm: horaDoServidor() }
-  await gravarDocumento(docDoAmbiente(colecao, id), campos, { merge: true, ...CONTA })
+  await gravarDocumento(docDoAmbiente<string>(colecao, id), campos, { merge: true, ...CONTA })
 }
 
 /**
@@ -80,12 +85,12 @@ export async function setItem(colecao: string, id: string, dados: object): Promi
  * pessoa os via: com eles, o que um colega mudou sem ela ver fica campo a campo. Onde os campos só valem juntos, como na
  * lotação, não se diz. `junto` entra no mesmo commit, ou nada entra.
  */
-export async function updateItem(
-  colecao: string,
+export async function updateItem<Nome extends string, Junto extends string = never>(
+  colecao: Nome,
   id: string,
-  patch: object,
+  patch: PartesDe<Nome>,
   vistos: object | null = null,
-  junto: readonly ItemDoLote[] = [],
+  junto: readonly ItemDoLote<Junto>[] = [],
 ): Promise<void> {
   const guardados = await protegerCamposDoContador(colecao, id, 'atualizar', patch)
   if (colecao === AUSENCIAS) await gravarAusencia('atualizar', id, guardados)
@@ -101,7 +106,7 @@ export async function updateItem(
   else {
     const viu = vistos && (patch as ComValeDesde<object>).valeDesde ? { viu: comoSeViam(patch, vistos) } : {}
     const campos = { ...semIndefinidos(guardados), ...viu, atualizadoEm: horaDoServidor() }
-    const lote = novoLote(bancoDeDados).atualizar(docDoAmbiente(colecao, id), campos, CONTA)
+    const lote = novoLote(bancoDeDados).atualizar(docDoAmbiente<string>(colecao, id), campos, CONTA)
     juntarTodos(junto)(lote)
     await lote.confirmar()
   }

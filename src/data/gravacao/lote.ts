@@ -1,4 +1,5 @@
 import { bancoDeDados, horaDoServidor, type Lote, novoLote } from '@nuvem/cliente/banco'
+import type { PartesDe } from '@nuvem/comum/colecoes'
 import type { Dados } from '@nuvem/comum/valores'
 import { temDocumentoChave } from '../chaves/catalogo'
 import { docDoAmbiente } from '../leituras/referencias'
@@ -9,11 +10,11 @@ import { CONTA, semIndefinidos } from './dados'
 import { lerVersaoAnterior, lerVersoesAnteriores } from './leituraAnterior'
 import { mudancasDaEdicao } from './mudancasDaEdicao'
 
-export interface ItemDoLote {
+interface ItemDe<Nome extends string> {
   /** A coleção. */
-  name: string
+  name: Nome
   id: string
-  data: object
+  data: PartesDe<Nome>
   /** O registro nasce agora: leva `criadoEm`. */
   criar?: boolean
   /** Troca o documento inteiro, em vez de juntar os campos. */
@@ -27,6 +28,9 @@ export interface ItemDoLote {
   /** Não pede entrada na trilha. O que muda só fica sem ela onde a linha da coleção diz `podeCalar`; o que some, nunca. */
   semLog?: boolean
 }
+
+/** De cada coleção, o que nela se pode gravar; sem nome, de qualquer uma. */
+export type ItemDoLote<Nome extends string = string> = Nome extends unknown ? ItemDe<Nome> : never
 
 function conferirColecoes(itens: readonly ItemDoLote[]): void {
   const comChave = itens.find(({ name }) => temDocumentoChave(name))
@@ -63,7 +67,7 @@ async function soAEdicao(item: ItemDoLote): Promise<ItemDoLote> {
 }
 
 /** Vários registros que entram juntos ou não entram. */
-export async function gravarEmLote(itens: readonly ItemDoLote[]): Promise<void> {
+export async function gravarEmLote<Nome extends string>(itens: readonly ItemDoLote<Nome>[]): Promise<void> {
   conferirColecoes(itens)
   if (!itens.length) return
   const lote = novoLote(bancoDeDados)

@@ -1,12 +1,5 @@
-import type { LiberacaoDeTrava } from '../gravacao/travas'
+import type { Colecoes } from '@nuvem/comum/colecoes'
 import type { SemColecao } from './referencias'
-
-/** O que cada coleção guarda, pelo nome. Cada sala acrescenta as suas no `colecoes.ts` dela. */
-export interface Colecoes {
-  /** Cada documento tem a sua forma. */
-  config: Registro
-  liberacoes_de_trava: LiberacaoDeTrava
-}
 
 export interface Registro {
   id: string

@@ -19,8 +19,9 @@ function ambienteLigado(): string {
 export const colecaoDoAmbiente = (colecao: string): ReferenciaDaColecao =>
   colecaoPorCaminho(bancoDeDados, caminhoDaColecao(ambienteLigado(), colecao))
 
-export const docDoAmbiente = (colecao: string, id: string): ReferenciaDoDocumento =>
+export const docDoAmbiente = <Nome extends string>(colecao: Nome, id: string): ReferenciaDoDocumento<Nome> =>
   documentoPorCaminho(bancoDeDados, caminhoDaColecao(ambienteLigado(), colecao), id)
 
 /** Um documento novo, com o id feito neste aparelho: existe antes de haver sinal. */
-export const novoDocumento = (colecao: string): ReferenciaDoDocumento => documentoNovo(colecaoDoAmbiente(colecao))
+export const novoDocumento = <Nome extends string>(colecao: Nome): ReferenciaDoDocumento<Nome> =>
+  documentoNovo(colecaoDoAmbiente(colecao))

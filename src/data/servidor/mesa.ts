@@ -1,3 +1,4 @@
+import type { CamposDe, PartesDe } from '@nuvem/comum/colecoes'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { agoraEmISO } from '../calendario/fuso'
@@ -30,19 +31,24 @@ export const abrirMesaDoServidor = (t: Transacao, ambiente: string): Mesa => ({
 
 type OndeSeGrava = Pick<Mesa, 't' | 'raiz' | 'ator'>
 
-export function criarNaMesa({ t, raiz, ator }: OndeSeGrava, colecao: string, id: string, dados: object): void {
-  t.criar(`${raiz}/${colecao}/${id}`, dados)
+export function criarNaMesa<Nome extends string>(
+  { t, raiz, ator }: OndeSeGrava,
+  colecao: Nome,
+  id: string,
+  dados: CamposDe<Nome>,
+): void {
+  t.criar<string>(`${raiz}/${colecao}/${id}`, dados)
   if (ator) anotarNaTrilha(t, ator, { acao: 'criacao', colecao, docId: id, antes: null, depois: dados })
 }
 
 /** `antes` é o registro como se leu nesta transação: dele a trilha tira o que mudou. */
-export function mudarNaMesa(
+export function mudarNaMesa<Nome extends string>(
   { t, raiz, ator }: OndeSeGrava,
-  colecao: string,
+  colecao: Nome,
   antes: { id: string },
-  campos: object,
+  campos: PartesDe<Nome>,
 ): void {
-  t.atualizar(`${raiz}/${colecao}/${antes.id}`, campos)
+  t.atualizar<string>(`${raiz}/${colecao}/${antes.id}`, campos)
   if (ator)
     anotarNaTrilha(t, ator, { acao: 'alteracao', colecao, docId: antes.id, antes, depois: { ...antes, ...campos } })
 }
@@ -51,11 +57,11 @@ export function mudarNaMesa(
 
 export function criarComData<T extends { id: string }>(mesa: OndeSeGrava, colecao: string, { id, ...dados }: T): void {
   const agora = new Date()
-  criarNaMesa(mesa, colecao, id, { ...semIndefinidos(dados), criadoEm: agora, atualizadoEm: agora })
+  criarNaMesa<string>(mesa, colecao, id, { ...semIndefinidos(dados), criadoEm: agora, atualizadoEm: agora })
 }
 
 export const mudarComData: typeof mudarNaMesa = (mesa, colecao, antes, campos) =>
-  mudarNaMesa(mesa, colecao, antes, { ...campos, atualizadoEm: new Date() })
+  mudarNaMesa<string>(mesa, colecao, antes, { ...campos, atualizadoEm: new Date() })
 
 /** Grava o registro inteiro: o campo que vem `undefined` sai dele. */
 export function gravarComData<T extends { id: string }>(

@@ -1,7 +1,7 @@
+import type { Colecoes } from '@nuvem/comum/colecoes'
 import { ehDiaIso, type Periodo, somarDias } from '@/data/calendario/dias'
 import { dentroDoPeriodo, paraISO, paraMs } from '@/data/calendario/fuso'
 import { dataHoraBrAs, diaBr } from '@/data/calendario/textos'
-import type { Colecoes } from '@/data/leituras/colecoes'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { quantidadeEmTexto } from '@/data/texto/quantidade'
 import type { DespesaDeCampo } from './tipos'

@@ -1,4 +1,4 @@
-import type { Colecoes } from '@/data/leituras/colecoes'
+import type { Colecoes } from '@nuvem/comum/colecoes'
 import type { LinhaDaRotaNoUso } from './kmDasRotas'
 
 /** As rotas feitas com o carro, da primeira à última. */

@@ -1,0 +1,7 @@
+import type { LiberacaoDeTrava } from './gravacao/travas'
+
+declare module '@nuvem/comum/colecoes' {
+  interface Colecoes {
+    liberacoes_de_trava: LiberacaoDeTrava
+  }
+}
