@@ -1,11 +1,45 @@
 import { cortarRede, escolher } from '@ferramentas/percursos/gestos'
 import { ABRE_SEM_REDE, percurso, RAIZ } from '@ferramentas/percursos/percurso'
-import { expect } from '@playwright/test'
+import { expect, type Locator } from '@playwright/test'
+import { somarDias } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
 
 percurso('o RH acha uma pessoa pela matrícula', async ({ abrir }) => {
   const rh = await abrir('rh', '/app/funcionarios')
   await rh.getByPlaceholder('Nome, CPF, matrícula, cargo ou posto').fill('1060')
   await rh.getByText(/^Mostrando 1 de/).waitFor()
+})
+
+/** Onde começa e onde acaba o que lá se lê. */
+const pontas = (onde: Locator) =>
+  onde.evaluate(elemento => {
+    const texto = document.createRange()
+    texto.selectNodeContents(elemento)
+    const { left, right } = texto.getBoundingClientRect()
+    return { comeca: Math.round(left), acaba: Math.round(right) }
+  })
+
+percurso('os títulos da lista estão por cima das colunas, em todas as linhas', async ({ abrir, servidor }) => {
+  const { banco } = servidor.meios
+  const desligamentoEm = somarDias(diaNoFuso(servidor.agora()), -2)
+  const saida = (id: string, dados: object) =>
+    banco.atualizar(`${RAIZ}/funcionarios/${id}`, { desligamentoEm, ...dados })
+  await saida('pessoa-060', { nome: 'Abel por concluir' })
+  await saida('pessoa-061', { nome: 'Abel que saiu', status: 'Desligado' })
+  for (const como of ['rh', 'financeiro']) {
+    const pagina = await abrir(como, '/app/funcionarios?quadro=todos')
+    await pagina.getByText('Abel que saiu').waitFor()
+    const linhas = pagina.locator('main article')
+    const comecos = await linhas.evaluateAll(todas =>
+      todas.map(linha => [...linha.children].map(coluna => Math.round(coluna.getBoundingClientRect().x)).join(' ')),
+    )
+    expect([...new Set(comecos)], `as colunas de todas as linhas, como ${como}`).toHaveLength(1)
+    const fatos = linhas.first().locator('> span')
+    const { comeca } = await pontas(pagina.getByTitle('Ordenar por lotação'))
+    expect(comeca).toBe((await pontas(fatos.first())).comeca)
+    const { acaba } = await pontas(pagina.getByTitle('Ordenar por admissão'))
+    expect(acaba).toBe((await pontas(fatos.last())).acaba)
+  }
 })
 
 percurso('cadastrar à mão: o salário vem do cargo e sai na ficha impressa', async ({ abrir }) => {

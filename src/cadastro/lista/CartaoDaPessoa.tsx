@@ -7,6 +7,7 @@ import { CaixaDaLinha } from '@/data/ui/listas/CaixaDaLinha'
 import { Avatar } from '@/data/ui/pagina/Avatar'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { type FontesLidas, type FrequenciaLida, useFrequenciaDoMes } from '@/ponto/frequencia/useFrequencia'
+import { COLUNAS_DA_LINHA } from './colunasDaLinha'
 import { BarrasDoMes, MarcaDeHoje } from './FrequenciaNoCartao'
 import { IconeDaLista } from './icones'
 import { Marca, type TomDaMarca } from './Marca'
@@ -259,19 +260,26 @@ export const LinhaDaPessoa = memo(function LinhaDaPessoa(props: PropsDaPessoa) {
     >
       <Marcar {...props} />
       <FotoDaPessoa pessoa={pessoa} tamanho={28} />
-      <div className="min-w-0 flex-[2]">
+      <div className={COLUNAS_DA_LINHA.nome}>
         <NomeDaPessoa {...props} />
         <IdentidadeDaPessoa pessoa={pessoa} />
       </div>
-      <div className="min-w-0 flex-[2]">
+      <div className={juntarClasses(COLUNAS_DA_LINHA.estados, 'flex flex-col items-start gap-1')}>
         <Marcas {...props} frequencia={frequencia} curtas />
+        <BotaoDeConcluir {...props} />
       </div>
-      <span className="min-w-0 flex-[1.5] truncate text-slate-700 max-md:hidden">{lotacaoDa(pessoa)}</span>
-      <span className="w-24 shrink-0 truncate text-right text-slate-700 tabular-nums max-lg:hidden">
+      <span className={juntarClasses(COLUNAS_DA_LINHA.lotacao, 'truncate text-slate-700 max-md:hidden')}>
+        {lotacaoDa(pessoa)}
+      </span>
+      <span
+        className={juntarClasses(
+          COLUNAS_DA_LINHA.admissao,
+          'truncate text-right text-slate-700 tabular-nums max-lg:hidden',
+        )}
+      >
         {admissaoDa(pessoa)}
       </span>
-      <BotaoDeConcluir {...props} />
-      <div className="max-sm:hidden">
+      <div className={juntarClasses(COLUNAS_DA_LINHA.botoes, 'flex justify-end max-sm:hidden')}>
         <Botoes {...props} />
       </div>
     </article>

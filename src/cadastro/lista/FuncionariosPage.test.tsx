@@ -112,6 +112,7 @@ test('quem se marcou antes de escolher outra empresa sai no dia em que saiu, e n
   fireEvent.click(screen.getByLabelText('Marcar todos'))
   fireEvent.click(screen.getByText('Escolher a outra empresa'))
   await screen.findByText('0 pessoas na equipe')
+  expect(screen.queryByTitle('Ordenar por nome'), 'sem ninguém, não há títulos').toBeNull()
   fireEvent.click(within(screen.getByRole('toolbar')).getByText('Desligar'))
   fireEvent.click(within(await screen.findByRole('dialog')).getByRole('button', { name: 'Desligar' }))
   await screen.findByRole('alert')

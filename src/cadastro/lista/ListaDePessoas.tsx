@@ -23,12 +23,13 @@ import { ExcluirFichaModal } from '../saida/ExcluirFichaModal'
 import { avisoDeFreelancersOcultos } from '../vinculo'
 import type { AcaoEmMassa } from './acoesEmMassa'
 import { BarraDaSelecao } from './BarraDaSelecao'
-import { CabecalhoDaLista, ChipsDeSituacao } from './CabecalhoDaLista'
 import type { AcoesDaLista } from './CartaoDaPessoa'
+import { ChipsDeSituacao } from './ChipsDeSituacao'
 import { alternarVisiveis, type EstadoDaLista, type MudarLista } from './estadoDaLista'
 import { FiltrosDePessoas } from './FiltrosDePessoas'
 import { SEM_FILTRO } from './filtrarPessoas'
 import { JanelaDeSalarios } from './JanelaDeSalarios'
+import { MolduraDaLista } from './MolduraDaLista'
 import { PessoasNaTela } from './PessoasNaTela'
 import { contarChips, type PessoaDaLista } from './pessoasDaLista'
 import { useAcoesDaLista } from './useAcoesDaLista'
@@ -104,6 +105,15 @@ function ListaVazia({ filtrada, lida, aoLimpar, cadastrar }: PropsDaVazia) {
       />
     )
   )
+}
+
+const ESPERA = {
+  cartoes: <Esqueleto linhas={6} altura="h-36" />,
+  linhas: (
+    <div className="lg:p-3">
+      <Esqueleto linhas={12} altura="h-9" />
+    </div>
+  ),
 }
 
 interface PropsDaLista {
@@ -217,7 +227,8 @@ export function ListaDePessoas({ estado, mudar, abrirFicha }: PropsDaLista) {
           </Aviso>
         )}
         <div>
-          <CabecalhoDaLista
+          <MolduraDaLista
+            semNinguem={!carregando && !pessoas.length}
             selecao={
               pode.emMassa
                 ? {
@@ -231,10 +242,9 @@ export function ListaDePessoas({ estado, mudar, abrirFicha }: PropsDaLista) {
             aoOrdenar={ordem => mudar({ ordem, ordemEscolhida: true })}
             disposicao={estado.disposicao}
             aoDispor={disposicao => mudar({ disposicao })}
-          />
-          <div className="pt-3">
+          >
             {carregando && !pessoas.length ? (
-              <Esqueleto linhas={6} altura="h-36" />
+              ESPERA[estado.disposicao]
             ) : lista.visiveis.length ? (
               <PessoasNaTela
                 pessoas={lista.visiveis}
@@ -255,7 +265,7 @@ export function ListaDePessoas({ estado, mudar, abrirFicha }: PropsDaLista) {
                 cadastrar={botaoDeCadastrar}
               />
             )}
-          </div>
+          </MolduraDaLista>
           {registros.freelancers > 0 && (
             <p className="pt-2 text-sm text-slate-600">{avisoDeFreelancersOcultos(registros.freelancers)}</p>
           )}
