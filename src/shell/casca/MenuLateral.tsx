@@ -1,4 +1,4 @@
-import { ChevronDown, KeyRound, LogOut } from 'lucide-react'
+import { ChevronDown, KeyRound, LogOut, type LucideIcon } from 'lucide-react'
 import { type CSSProperties, type KeyboardEvent, useEffect, useEffectEvent, useId, useRef, useState } from 'react'
 import { Link } from 'react-router'
 import { juntarClasses } from '@/data/texto/basico'
@@ -10,7 +10,7 @@ import { TrocarMinhaSenha } from '../entrada/TrocarMinhaSenha'
 import { coresDoMenu } from '../identidade/coresDoMenu'
 import { useIdentidadeVisual } from '../identidade/useIdentidadeVisual'
 import { caminhoFora } from '../inicio/salas'
-import { iconeDaSecao } from './iconesDasSecoes'
+import { iconeDaSecao, iconeDaTela } from './iconesDasSecoes'
 import { agruparPorSecao, type GrupoDoMenu } from './menuDaPessoa'
 import type { ItemNoMenu } from './ordenarMenu'
 import { useSecoesAbertas } from './secoesAbertas'
@@ -49,9 +49,15 @@ interface PropsDoItem {
   atual: boolean
   contador: number
   aoEscolher: () => void
+  /** Só no alto do menu: dentro de uma seção, o ícone é o dela. */
+  icone?: LucideIcon | false
 }
 
-const ItemDoMenu = ({ item, atual, contador, aoEscolher }: PropsDoItem) => (
+const IconeDoMenu = ({ icone: Icone }: { icone: LucideIcon }) => (
+  <Icone aria-hidden size={16} className="shrink-0 opacity-80" />
+)
+
+const ItemDoMenu = ({ item, atual, contador, aoEscolher, icone }: PropsDoItem) => (
   <li>
     <Link
       to={caminhoFora(item.key) ?? `/app/${item.key}`}
@@ -59,6 +65,7 @@ const ItemDoMenu = ({ item, atual, contador, aoEscolher }: PropsDoItem) => (
       onClick={aoEscolher}
       className={juntarClasses(LINHA, ALTURA, atual && 'bg-(--menu-texto)/15 font-medium')}
     >
+      {icone && <IconeDoMenu icone={icone} />}
       <span className="min-w-0 py-1 leading-5">{item.rotulo}</span>
       <Contador n={contador} />
     </Link>
@@ -76,7 +83,6 @@ interface PropsDoGrupo {
 
 function SecaoDoMenu({ grupo, aberto, aoAlternar, chave, contadores, aoEscolher }: PropsDoGrupo) {
   const id = useId()
-  const Icone = iconeDaSecao(grupo.icone)
   const escondidos = grupo.itens.reduce((soma, item) => soma + (contadores[item.key] ?? 0), 0)
   const itens = grupo.itens.map(item => (
     <ItemDoMenu
@@ -85,6 +91,7 @@ function SecaoDoMenu({ grupo, aberto, aoAlternar, chave, contadores, aoEscolher 
       atual={item.key === chave}
       contador={contadores[item.key] ?? 0}
       aoEscolher={aoEscolher}
+      icone={!grupo.titulo && iconeDaTela(item.key)}
     />
   ))
   if (!grupo.titulo) return <ul className="mb-1.5">{itens}</ul>
@@ -97,7 +104,7 @@ function SecaoDoMenu({ grupo, aberto, aoAlternar, chave, contadores, aoEscolher 
         onClick={aoAlternar}
         className={juntarClasses(LINHA, ALTURA, 'font-medium')}
       >
-        <Icone aria-hidden size={16} className="shrink-0 opacity-80" />
+        <IconeDoMenu icone={iconeDaSecao(grupo.icone)} />
         <span className="min-w-0 flex-1 py-1 leading-5">{grupo.titulo}</span>
         {!aberto && <Contador n={escondidos} />}
         <ChevronDown

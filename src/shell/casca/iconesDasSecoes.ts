@@ -1,7 +1,11 @@
 import {
+  Bell,
   Building2,
   Bus,
   Car,
+  ChartColumn,
+  CircleCheckBig,
+  CircleQuestionMark,
   CircleUser,
   ClipboardList,
   Clock,
@@ -9,6 +13,7 @@ import {
   Handshake,
   House,
   Landmark,
+  LifeBuoy,
   type LucideIcon,
   MapPin,
   MessageCircle,
@@ -19,6 +24,7 @@ import {
   Signature,
   TabletSmartphone,
   Ticket,
+  Tv,
   Users,
 } from 'lucide-react'
 import type { secoes } from '@/sessao/permissoes/telas/definicao'
@@ -49,3 +55,16 @@ const ICONES: Record<NomeDoIcone, LucideIcon> = {
 }
 
 export const iconeDaSecao = (nome: string): LucideIcon => ICONES[nome as NomeDoIcone] ?? FileText
+
+/** As telas do alto do menu, que não estão dentro de seção nenhuma. */
+const ICONES_DO_ALTO: Readonly<Record<string, LucideIcon>> = {
+  dashboard: House,
+  'gestor-caixa': Bell,
+  aprovacoes: CircleCheckBig,
+  'bi-executivo': ChartColumn,
+  'painel-tv': Tv,
+  'central-ajuda': CircleQuestionMark,
+  suporte: LifeBuoy,
+}
+
+export const iconeDaTela = (key: string): LucideIcon => ICONES_DO_ALTO[key] ?? FileText

@@ -4,8 +4,9 @@ import type { ItemDoMenu } from '@/sessao/permissoes/telas/definicao'
 import type { PerfilDeUsuario, Permissoes } from '@/sessao/tipos'
 import { coresDoMenu } from '../identidade/coresDoMenu'
 import { CHAVE_DE_AGORA } from './chavesAntigas'
+import { iconeDaTela } from './iconesDasSecoes'
 import { listaPara } from './menuDaPessoa'
-import { ordenarItens } from './ordenarMenu'
+import { ordenarItens, ordenarMenu } from './ordenarMenu'
 import { primeiraTela } from './primeiraTela'
 
 const item = (key: string, morava?: ItemDoMenu['morava']): ItemDoMenu => ({
@@ -40,6 +41,12 @@ test.each([
       .join(' '),
   ).toBe(ordem),
 )
+
+test('cada tela do alto do menu tem o seu ícone, e os textos começam todos na mesma linha', () => {
+  const doAlto = ordenarMenu().filter(({ secao, foraDoMenu }) => secao === 'inicio' && !foraDoMenu)
+  expect(new Set(doAlto.map(({ key }) => iconeDaTela(key))).size).toBe(doAlto.length)
+  expect(doAlto.filter(({ key }) => iconeDaTela(key) === iconeDaTela(''))).toEqual([])
+})
 
 test('uma chave antiga leva a uma tela que existe, e não toma o nome de nenhuma', () => {
   for (const [antiga, nova] of Object.entries(CHAVE_DE_AGORA)) {
