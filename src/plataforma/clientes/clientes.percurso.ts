@@ -77,11 +77,9 @@ percurso(
     const conta = await equipeInteira(servidor)
     const entrar = async (detalhe: string) => {
       const pagina = await abrir(conta, '/console?secao=suporte')
-      await pagina
-        .getByRole('listitem')
-        .filter({ hasText: 'demonstracao' })
-        .getByRole('button', { name: 'Entrar' })
-        .click()
+      const cliente = pagina.getByRole('listitem').filter({ hasText: 'demonstracao' })
+      expect((await cliente.boundingBox())?.y, 'o primeiro cliente está logo por baixo da busca').toBeLessThan(400)
+      await cliente.getByRole('button', { name: 'Entrar' }).click()
       await escolher(pagina, 'Motivo', 'Suporte pedido pelo cliente')
       await pagina.getByLabel('O que vai fazer').fill(detalhe)
       await pagina.getByRole('dialog').getByRole('button', { name: 'Entrar', exact: true }).click()

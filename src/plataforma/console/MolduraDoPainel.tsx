@@ -84,7 +84,7 @@ export function MolduraDoPainel({ secao, aoEscolher, acoes, selos, children }: P
         subtitulo="Administração da plataforma Tarvo Control · só você vê esta área"
         acoes={acoes}
       />
-      <div className="flex gap-6 max-lg:flex-col">
+      <div className="flex gap-6 max-lg:flex-col lg:items-start">
         <div className="lg:hidden">
           <button
             type="button"
@@ -110,7 +110,7 @@ export function MolduraDoPainel({ secao, aoEscolher, acoes, selos, children }: P
             </div>
           )}
         </div>
-        <aside className="sticky top-4 w-60 shrink-0 self-start max-lg:hidden">
+        <aside className="sticky top-4 w-60 shrink-0 max-lg:hidden">
           <MenuDeSecoes secao={secao} aoEscolher={escolher} selos={selos} />
         </aside>
         <div className="flex min-w-0 flex-1 flex-col gap-4">
