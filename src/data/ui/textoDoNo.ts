@@ -7,9 +7,9 @@ export function textoDoNo(no: ReactNode): string {
   return isValidElement<{ children?: ReactNode }>(no) ? textoDoNo(no.props.children) : ''
 }
 
-/** Num cartão estreito, o "R$" não fica no fim de uma linha e o número no começo da outra. */
+/** Num cartão estreito, o sinal e o "R$" não ficam no fim de uma linha e o número no começo da outra. */
 export function comValoresInteiros(no: ReactNode): ReactNode {
-  if (typeof no === 'string') return no.replace(/R\$ (?=\d)/g, 'R$\u00a0')
+  if (typeof no === 'string') return no.replace(/(?:[+−] )?R\$ (?=\d)/g, junto => junto.replaceAll(' ', '\u00a0'))
   if (Array.isArray(no)) return Children.map(no, comValoresInteiros)
   return isValidElement<{ children?: ReactNode }>(no) && no.props.children
     ? cloneElement(no, undefined, comValoresInteiros(no.props.children))

@@ -21,6 +21,16 @@ const MOLDURA =
 
 const ESTILO_DO_ATIVO = 'bg-marca-50 after:absolute after:inset-x-0 after:bottom-0 after:h-0.5 after:bg-marca-600'
 
+/** O mesmo corpo na fita e nos cartões soltos. */
+export const NumeroDoIndicador = ({ children }: { children: ReactNode }) => (
+  <span
+    className="text-xl leading-7 font-semibold break-words text-slate-900 tabular-nums"
+    style={{ fontSize: corpoQueCabe(children) }}
+  >
+    {comValoresInteiros(children)}
+  </span>
+)
+
 function ConteudoDoIndicador({ rotulo, valor, apoio, tom = 'neutro' }: Indicador) {
   const falhou = useOQueFaltaNaTela() === 'falhou'
   // Com uma leitura falhada, nenhum pode ser só o que não chegou.
@@ -33,12 +43,7 @@ function ConteudoDoIndicador({ rotulo, valor, apoio, tom = 'neutro' }: Indicador
         )}
         <span className="min-w-0 truncate max-xl:whitespace-normal">{rotulo}</span>
       </span>
-      <span
-        className="text-xl leading-7 font-semibold break-words text-slate-900 tabular-nums"
-        style={{ fontSize: corpoQueCabe(escrito) }}
-      >
-        {comValoresInteiros(escrito)}
-      </span>
+      <NumeroDoIndicador>{escrito}</NumeroDoIndicador>
       {apoio && <span className="text-xs text-slate-600">{apoio}</span>}
     </>
   )

@@ -4,6 +4,7 @@ import { juntarClasses } from '../../texto/basico'
 import { corDoPonto } from '../avisos/Selo'
 import { LinkDeRota } from '../pagina/LinkDeRota'
 import { comValoresInteiros } from '../textoDoNo'
+import { NumeroDoIndicador } from './Indicadores'
 import { corpoQueCabe } from './medidas'
 import { type Comparacao, variacaoDoKpi } from './variacaoDoKpi'
 
@@ -69,7 +70,7 @@ interface PropsDoKpi {
 export function CartaoKpi({ rotulo, valor, apoio, tom = 'neutro', aoClicar, delta, ativo }: PropsDoKpi) {
   const variacao = delta && variacaoDoKpi(delta)
   const estilo = juntarClasses(
-    'cartao @container flex flex-col text-left',
+    'cartao @container flex flex-col px-3 py-2 text-left',
     ativo && 'border-marca-600 ring-1 ring-marca-600',
   )
   const conteudo = (
@@ -83,12 +84,7 @@ export function CartaoKpi({ rotulo, valor, apoio, tom = 'neutro', aoClicar, delt
         )}
         {rotulo}
       </span>
-      <span
-        style={{ fontSize: corpoQueCabe(valor, '1.5rem') }}
-        className="mt-0.5 text-2xl leading-8 font-semibold break-words text-slate-900 tabular-nums"
-      >
-        {comValoresInteiros(valor)}
-      </span>
+      <NumeroDoIndicador>{valor}</NumeroDoIndicador>
       {apoio && <span className="text-xs text-slate-600">{comValoresInteiros(apoio)}</span>}
       {variacao && (
         <span className={juntarClasses('mt-1 text-xs font-medium tabular-nums', COR_DA_VARIACAO[variacao.tom])}>
