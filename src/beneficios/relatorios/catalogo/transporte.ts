@@ -84,7 +84,7 @@ export const vtSalario: Montador = contexto => {
   }
 }
 
-function oDinheiroVolta(fato: FatoDoRelatorio, ficha: Funcionario | undefined, saldo: number): string {
+function fraseDoQueVolta(fato: FatoDoRelatorio, ficha: Funcionario | undefined, saldo: number): string {
   if (fato.saiu && saldo) return 'Não volta — a pessoa saiu (saldo de VT de desligado é decisão do advogado, P-10)'
   const porque = porQueNaoSeAcerta(ficha, fato)
   if (porque && saldo) return `Não volta — ${porque}`
@@ -127,7 +127,7 @@ export const faltaNoTeto: Montador = contexto => {
         desconto,
         parado: previsto - realizado,
         dias: Math.max(0, dias('diasPrevistos') - dias('diasRealizados')),
-        volta: oDinheiroVolta(fatos[0]!, ficha, somar(contas, 'saldo')),
+        volta: fraseDoQueVolta(fatos[0]!, ficha, somar(contas, 'saldo')),
       }
     })
     .sort((a, b) => b.parado - a.parado || compararTexto(a.pessoa, b.pessoa))
