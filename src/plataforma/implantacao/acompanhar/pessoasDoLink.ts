@@ -70,7 +70,7 @@ type PessoasMudadas =
 
 const recusar = (erro: string): PessoasMudadas => ({ ok: false, erro })
 const JA_SAIU = recusar('Esta pessoa já não está na lista.')
-const jaEsta = (pessoa: PessoaDaImplantacao) => `${dizer(pessoa)} já está na lista deste link.`
+const recusaPorJaEstar = (pessoa: PessoaDaImplantacao) => `${dizer(pessoa)} já está na lista deste link.`
 
 const modoDoCodigo = (modo: unknown): 'lista' | 'qualquer' => (modo === 'qualquer' ? 'qualquer' : 'lista')
 
@@ -99,12 +99,12 @@ function adicionar(atuais: readonly PessoaDoLink[], novas: readonly PessoaDaImpl
     else pessoas.push({ ...pessoa, chave, responsavel: !pessoas.some(({ responsavel }) => responsavel) })
   }
   const adicionados = pessoas.length - atuais.length
-  if (adicionados) return conferirLimite(pessoas, modo, adicionados, repetidos)
-  const erro = repetidos.length === 1 ? jaEsta(repetidos[0]!) : 'Todos já estão na lista deste link.'
+  if (adicionados) return mudadasSeCabem(pessoas, modo, adicionados, repetidos)
+  const erro = repetidos.length === 1 ? recusaPorJaEstar(repetidos[0]!) : 'Todos já estão na lista deste link.'
   return { ok: false as const, erro, repetidos }
 }
 
-function conferirLimite(
+function mudadasSeCabem(
   pessoas: readonly PessoaDoLink[],
   modo: string,
   adicionados = 0,
@@ -120,9 +120,9 @@ function editar(pessoas: readonly PessoaDoLink[], chave: string, crua: PessoaDaI
   const erro = validarPessoa(pessoa)
   if (erro) return recusar(erro.texto)
   const nova = chaveDaPessoa(pessoa)
-  if (nova !== chave && pessoas.some(outra => outra.chave === nova)) return recusar(jaEsta(pessoa))
+  if (nova !== chave && pessoas.some(outra => outra.chave === nova)) return recusar(recusaPorJaEstar(pessoa))
   const trocadas = pessoas.map(uma => (uma.chave === chave ? { ...uma, ...pessoa, chave: nova } : uma))
-  return conferirLimite(trocadas, modo)
+  return mudadasSeCabem(trocadas, modo)
 }
 
 /** A mesma conta na tela, para responder na hora, e no servidor, que a guarda. */
@@ -136,16 +136,16 @@ export function aplicarMudancaNasPessoas(link: PessoasNoLink, mudanca: MudancaNa
     case 'remover': {
       const { chave: sai } = mudanca
       const ficam = pessoas.filter(({ chave }) => chave !== sai)
-      return existe ? conferirLimite(ficam, modo) : JA_SAIU
+      return existe ? mudadasSeCabem(ficam, modo) : JA_SAIU
     }
     case 'editar':
       return existe ? editar(pessoas, mudanca.chave, mudanca.pessoa, modo) : JA_SAIU
     case 'responsavel': {
       const promovida = pessoas.map(uma => ({ ...uma, responsavel: uma.chave === mudanca.chave }))
-      return existe ? conferirLimite(promovida, modo) : JA_SAIU
+      return existe ? mudadasSeCabem(promovida, modo) : JA_SAIU
     }
     case 'modo':
-      return conferirLimite(pessoas, mudanca.modo)
+      return mudadasSeCabem(pessoas, mudanca.modo)
     default:
       return recusar('Mudança desconhecida.')
   }
