@@ -162,13 +162,13 @@ function devolverTodas(
   return saem.filter(({ remessaQueJaPagou }) => !remessaQueJaPagou).length
 }
 
-const jaEsta = (remessa: RemessaDeEvento) =>
+const recusaPorJaEstar = (remessa: RemessaDeEvento) =>
   remessa.status !== 'gerada' && `A remessa ${nomeDaRemessa(remessa)} já está ${remessa.status}.`
 
 async function cancelar(mesa: MesaDeQuemPaga, remessa: RemessaDeEvento): Promise<RespostaDaRemessa> {
   const { t, ator, agora } = mesa
   recusarSe(presaAoExtrato(remessa))
-  recusarSe(jaEsta(remessa))
+  recusarSe(recusaPorJaEstar(remessa))
   const quantas = devolverTodas(mesa, remessa, await lerMesa(t, ator.orgId, [remessa]))
   t.atualizar(caminhoDaRemessa(ator.orgId, remessa.id), {
     status: 'cancelada',
@@ -186,7 +186,7 @@ async function cancelar(mesa: MesaDeQuemPaga, remessa: RemessaDeEvento): Promise
 }
 
 async function liquidar({ t, ator, agora }: MesaDeQuemPaga, remessa: RemessaDeEvento): Promise<RespostaDaRemessa> {
-  recusarSe(jaEsta(remessa))
+  recusarSe(recusaPorJaEstar(remessa))
   const mesa = await lerMesa(t, ator.orgId, [remessa])
   const { ids, naoEncontradas } = diariasDaRemessa(remessa, mesa.presencas)
   const esperam = new Set(ids)
