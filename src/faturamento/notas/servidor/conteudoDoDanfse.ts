@@ -17,7 +17,7 @@ export interface QuadroDoDanfse {
 const SIMPLES: Readonly<Record<string, string>> = { 1: 'Não optante', 2: 'MEI', 3: 'Optante (ME/EPP)' }
 
 const reais = (no: NoDoXml | undefined, nome: string) => textoDoNo(no, nome) && formatarCentavos(somaDosNos([no], nome))
-const taxa = (no: NoDoXml | undefined, nome: string) =>
+const textoDaTaxa = (no: NoDoXml | undefined, nome: string) =>
   textoDoNo(no, nome) && `${textoDoNo(no, nome).replace('.', ',')}%`
 const juntar = (separador: string, ...partes: string[]) => partes.filter(Boolean).join(separador)
 
@@ -54,8 +54,8 @@ function informacoesComplementares({ nota, dps }: NfseLida): string {
     ['federais', 'Fed'],
     ['estaduais', 'Est'],
     ['municipais', 'Mun'],
-  ].map(([nome, sigla]) => taxa(dps, `pTotTrib${sigla}`) && `${nome} ${taxa(dps, `pTotTrib${sigla}`)}`)
-  const aproximados = juntar('; ', ...porEsfera, taxa(dps, 'pTotTribSN'))
+  ].map(([nome, sigla]) => textoDaTaxa(dps, `pTotTrib${sigla}`) && `${nome} ${textoDaTaxa(dps, `pTotTrib${sigla}`)}`)
+  const aproximados = juntar('; ', ...porEsfera, textoDaTaxa(dps, 'pTotTribSN'))
   const substituida = textoDoNo(dps, 'chSubstda')
   return juntar(
     ' ',
@@ -106,7 +106,7 @@ export function conteudoDoDanfse(nfse: NfseLida): QuadroDoDanfse[] {
     ),
     quadro('Tributação municipal', [
       ['Base de cálculo do ISSQN', reais(apurado, 'vBC')],
-      ['Alíquota aplicada', taxa(apurado, 'pAliqAplic')],
+      ['Alíquota aplicada', textoDaTaxa(apurado, 'pAliqAplic')],
       ['ISSQN apurado', reais(apurado, 'vISSQN')],
       ['Retenção do ISSQN', daDps('tpRetISSQN') === '1' ? 'Não retido' : 'Retido pelo tomador'],
     ]),
