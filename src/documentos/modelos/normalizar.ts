@@ -30,7 +30,7 @@ const aparar = (valor: unknown, maximo: number): string => cortar(valor, maximo)
 const lista = (valor: unknown, maximo: number): unknown[] => (Array.isArray(valor) ? valor.slice(0, maximo) : [])
 const soltos = (valor: unknown, maximo: number): Solto[] => lista(valor, maximo).filter(ehMapa)
 
-const conhecido = <C extends string>(valor: unknown, opcoes: Readonly<Record<C, unknown>>, senao: C): C =>
+const conhecidoOu = <C extends string>(valor: unknown, opcoes: Readonly<Record<C, unknown>>, senao: C): C =>
   typeof valor === 'string' && Object.hasOwn(opcoes, valor) ? (valor as C) : senao
 
 function inteiroEntre(valor: unknown, minimo: number, maximo: number, senao: number): number {
@@ -77,7 +77,7 @@ const ALINHAVEIS: ReadonlySet<TipoDeBloco> = new Set(['titulo', 'texto', 'imagem
 function normalizarBlocoDoModelo(valor: unknown): BlocoDoModelo | null {
   if (!ehMapa(valor)) return null
   const bloco = valor
-  const tipo = conhecido<TipoDeBloco | ''>(bloco.tipo, TIPOS_DE_BLOCO as Record<TipoDeBloco | '', unknown>, '')
+  const tipo = conhecidoOu<TipoDeBloco | ''>(bloco.tipo, TIPOS_DE_BLOCO as Record<TipoDeBloco | '', unknown>, '')
   const conteudo = tipo && CONTEUDO[tipo](bloco)
   if (!conteudo) return null
   const se = cortar(bloco.se, 60).toLowerCase()
@@ -94,7 +94,7 @@ function normalizarPerguntaDoModelo(valor: unknown): PerguntaDoModelo | null {
   if (!ehMapa(valor)) return null
   const { chave, rotulo, formato: pedido, obrigatorio, ajuda, padrao, opcoes } = valor
   if (typeof chave !== 'string' || !CHAVE_DA_PERGUNTA.test(chave)) return null
-  const formato = conhecido<FormatoDaPergunta>(pedido, FORMATOS_DA_PERGUNTA, 'texto')
+  const formato = conhecidoOu<FormatoDaPergunta>(pedido, FORMATOS_DA_PERGUNTA, 'texto')
   return {
     chave,
     rotulo: aparar(rotulo, L.rotulo) || chave.replaceAll('_', ' '),
@@ -145,10 +145,10 @@ export function normalizarModeloDeDocumento(valor: unknown): ModeloDeDocumento |
   return {
     nome,
     descricao: aparar(modelo.descricao, L.descricao),
-    tipo: conhecido<TipoDeDocumento>(modelo.tipo, TIPOS_DE_DOCUMENTO, 'outro'),
+    tipo: conhecidoOu<TipoDeDocumento>(modelo.tipo, TIPOS_DE_DOCUMENTO, 'outro'),
     setor: SETORES_DO_MODELO.find(setor => setor === modelo.setor) ?? 'Geral',
     titulo: aparar(modelo.titulo, L.titulo) || nome,
-    alvo: conhecido<AlvoDoModelo>(modelo.alvo, ALVOS, 'nenhum'),
+    alvo: conhecidoOu<AlvoDoModelo>(modelo.alvo, ALVOS, 'nenhum'),
     blocos: normalizarBlocos(modelo.blocos),
     campos: normalizarPerguntas(modelo.campos),
     empresaId: aparar(modelo.empresaId, 80) || null,
