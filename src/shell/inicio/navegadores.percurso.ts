@@ -29,11 +29,15 @@ const DO_LEITOR = /^pdf\.worker/
 const A_PARTE = /^trabalhador/
 const DAS_LISTAS = /\.(?:toSorted|toReversed|toSpliced|with)\(/g
 
-test('o que se construiu abre-se nos navegadores mais antigos que se prometem', async () => {
+function lerDaPagina(final: string) {
   const pagina = join(process.env.CONSTRUCAO!, 'pagina')
-  const programas = readdirSync(pagina, { recursive: true, encoding: 'utf8' })
-    .filter(nome => nome.endsWith('.js') && !DO_LEITOR.test(basename(nome)))
+  return readdirSync(pagina, { recursive: true, encoding: 'utf8' })
+    .filter(nome => nome.endsWith(final))
     .map(nome => ({ nome: basename(nome), codigo: readFileSync(join(pagina, nome), 'utf8') }))
+}
+
+test('o que se construiu abre-se nos navegadores mais antigos que se prometem', async () => {
+  const programas = lerDaPagina('.js').filter(({ nome }) => !DO_LEITOR.test(nome))
 
   const olhamParaTras = programas.flatMap(({ nome, codigo }) =>
     Array.from(codigo.matchAll(/.{0,40}\(\?<[!=].{0,40}/g), ([trecho]) => `${nome}: ${trecho}`),
@@ -57,6 +61,15 @@ test('o que se construiu abre-se nos navegadores mais antigos que se prometem', 
   await import('./oQueFaltaAoNavegador')
   const semNada = lugares.filter(({ dono, nome }) => !(nome in dono)).map(({ chamada }) => chamada)
   expect(semNada, 'junte-as a src/shell/inicio/oQueFaltaAoNavegador.ts, ou chame outra').toEqual([])
+})
+
+test('onde não há dvh, cada altura continua a valer', () => {
+  const regras = lerDaPagina('.css').flatMap(({ codigo }) => codigo.match(/\{[^{}]*\ddvh[^{}]*\}/g) ?? [])
+  expect(regras.length).toBeGreaterThan(9)
+  const perdidas = regras.filter(regra =>
+    regra.match(/[\w-]+:[^;{}]*dvh[^;{}]*/g)!.some(medida => !regra.includes(medida.replaceAll('dvh', 'vh'))),
+  )
+  expect(perdidas).toEqual([])
 })
 
 percurso(
