@@ -34,3 +34,10 @@ test('cada nome que um guia cita existe, e o caminho que ele dá leva lá', () =
   })
   expect(perdidos).toEqual([])
 })
+
+test('cada sala tem à porta o seu LEIA.md, e CONTRIBUTING.md leva lá', () => {
+  const salas = ARQUIVOS.filter(nome => /^src\/(?!shell)\w+\/telas\.ts$/.test(nome))
+  const contribuir = readFileSync('CONTRIBUTING.md', 'utf8')
+  const paginas = salas.map(nome => nome.replace('telas.ts', 'LEIA.md'))
+  expect(paginas.filter(pagina => !contribuir.includes(`(${pagina})`))).toEqual([])
+})
