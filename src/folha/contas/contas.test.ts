@@ -341,16 +341,20 @@ test('o arquivo do contador: 35 colunas, o aviso da estimativa, os lançamentos 
     descricao: null,
     referencia: '2026-03',
   } as const
-  const linhas = [{}, { inssPatronalEstimado: 'Falta o FAP.', lancamentos: [falta] }].map(r => ({
-    func: { nome: '=Ana' },
-    postoNome: '',
-    r: resultadoDeTeste(r),
-  }))
+  const linhas = [{ baseFgtsDoAcidente: 100_00 }, { inssPatronalEstimado: 'Falta o FAP.', lancamentos: [falta] }].map(
+    r => ({
+      func: { nome: '=Ana' },
+      postoNome: '',
+      r: resultadoDeTeste(r),
+    }),
+  )
   const [, aviso, ...tabela] = csvDaFolha(linhas, '05/2026')
     .split('\n')
     .map(linha => linha.split(';'))
   expect(aviso?.[0]).toMatch(/de 1 colaborador\(es\) é ESTIMATIVA.*Falta o FAP/)
   expect(tabela.map(({ length }) => length)).toEqual([35, 35, 35, 35])
+  expect(tabela[0]!.slice(22, 24)).toEqual(['Base do INSS', 'Base do FGTS'])
+  expect(tabela[1]!.slice(22, 24)).toEqual(['3253,12', '3353,12'])
   expect(tabela[2]).toMatchObject({ 1: `"'=Ana"`, 34: '"Faltas de mês anterior (ref. 03/2026): -108,44"' })
   expect(tabela[3]).toMatchObject({ 1: '"TOTAL (2 colaboradores)"', 7: '', 21: '5948,30', 31: 'sim', 33: '108,44' })
   expect(nomeDoCsvDaFolha('2026-05', 'Exemplo Ágil Ltda.')).toBe('folha-exemplo-agil-ltda-2026-05.csv')

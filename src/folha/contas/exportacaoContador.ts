@@ -3,7 +3,7 @@ import { mesBr } from '@/data/calendario/textos'
 import { BOM_UTF8, celulaCsv, centavosParaCsv } from '@/data/csv/csv'
 import { baixar } from '@/data/pdf/entrega'
 import { normalizarTexto } from '@/data/texto/basico'
-import { basesDoResultado, itensDosLancamentos, somaDosItens } from '../calculo/resultado'
+import { basesDoInssEDoFgts, basesDoResultado, itensDosLancamentos, somaDosItens } from '../calculo/resultado'
 import type { ResultadoDaFolha } from '../calculo/tipos'
 
 export interface LinhaDoContador {
@@ -65,7 +65,8 @@ const COLUNAS: readonly Coluna[] = [
   dinheiro('Total de descontos', r => r.descontos),
   dinheiro('Líquido', r => r.liquido),
   dinheiro('Base do INSS', r => basesDoResultado(r).inss),
-  dinheiro('Base do FGTS', r => basesDoResultado(r).inss),
+  // As férias têm coluna própria, no fim.
+  dinheiro('Base do FGTS', r => basesDoInssEDoFgts({ ...r, ferias: undefined }).fgts),
   dinheiro('FGTS', r => r.fgts),
   dinheiro('INSS patronal', r => r.inssPatronal),
   dinheiro('Provisões', r => r.provisoes),

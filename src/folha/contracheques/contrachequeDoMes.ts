@@ -1,6 +1,7 @@
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import type { Mes } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
+import { dinheiroDoPapel } from '@/data/papel/blocos'
 import { formatarCnpj } from '@/data/texto/documento'
 import { basesDoInssEDoFgts, basesDoResultado, explicacaoDoIrrf, proventosSoDoLiquido } from '../calculo/resultado'
 import type { ResultadoDaFolha } from '../calculo/tipos'
@@ -81,6 +82,20 @@ function verbasDoMes(pedido: PedidoDoContracheque): VerbaDoContracheque[] {
   ]
 }
 
+/** Quem refaz a conta pelas faixas acha mais INSS do que o descontado aqui: o resto já saiu noutro pagamento do mês. */
+export const ondeMaisSaiuOInss = ({ ferias, jaComplementado }: ResultadoDaFolha): string[] => [
+  ...(ferias?.recibos.length
+    ? [
+        `A base de INSS e FGTS inclui ${dinheiroDoPapel(ferias.baseInssCentavos)} das férias deste mês; o INSS que o recibo já descontou por este mês (${dinheiroDoPapel(ferias.inssRetidoCentavos)}) foi abatido.`,
+      ]
+    : []),
+  ...(jaComplementado
+    ? [
+        `As faixas do INSS contam também ${dinheiroDoPapel(jaComplementado.baseInssCentavos)} já pagos em folha complementar; o INSS que ela descontou (${dinheiroDoPapel(jaComplementado.inssCentavos)}) foi abatido.`,
+      ]
+    : []),
+]
+
 function mensagemDasFerias({ ferias, avosPagos }: ResultadoDaFolha): string[] {
   const periodos = ferias?.recibos.map(({ inicio, fim }) => `${diaBr(inicio)} a ${diaBr(fim)}`).join('; ')
   if (!periodos) return []
@@ -102,7 +117,11 @@ export function contrachequeDoMes(pedido: PedidoDoContracheque): DocumentoDePaga
     totalDescontos: r.descontos,
     liquido: r.liquido,
     bases: { salarioBase: r.salarioBase, baseInss, baseFgts, fgtsMes: r.fgts, baseIrrf: basesDoResultado(r).irrf },
-    mensagens: [pedido.mensagens ?? [], mensagemDasFerias(r), explicacaoDoIrrf(r) ?? []].flat(),
+    mensagens: [
+      pedido.mensagens ?? [],
+      [...mensagemDasFerias(r), ...ondeMaisSaiuOInss(r)].join(' ') || [],
+      explicacaoDoIrrf(r) ?? [],
+    ].flat(),
     pagamento: pedido.pagamento ?? null,
     ...(pedido.partesDoPagamento && { partesDoPagamento: pedido.partesDoPagamento }),
   }

@@ -266,8 +266,16 @@ test('as férias do mês são ditas no holerite e no contracheque', () => {
     'Férias: 30/11/2026 a 29/12/2026 (1 dia neste mês) — pagas no recibo de férias, à parte (líquido R$ 3.900,00). Este holerite paga 29/30',
   )
   expect(documentoDe(r).mensagens).toEqual([
-    'Férias de 30/11/2026 a 29/12/2026: pagas no recibo de férias, à parte. Este demonstrativo paga 29/30 de salário.',
+    'Férias de 30/11/2026 a 29/12/2026: pagas no recibo de férias, à parte. Este demonstrativo paga 29/30 de salário. A base de INSS e FGTS inclui R$\u00a0144,58 das férias deste mês; o INSS que o recibo já descontou por este mês (R$\u00a010,84) foi abatido.',
   ])
+})
+
+test('o mês fechado de novo depois de uma complementar diz que ela já descontou parte do INSS', () => {
+  const r = resultadoDeTeste({ jaComplementado: { baseInssCentavos: 500_00, inssCentavos: 60_00 } })
+  const dito =
+    'As faixas do INSS contam também R$ 500,00 já pagos em folha complementar; o INSS que ela descontou (R$ 60,00) foi abatido.'
+  expect(textoDoHolerite(ficha('ana'), true, r)).toContain(dito)
+  expect(emTexto(renderizarContracheques('classico', [documentoDe(r)]))).toContain(dito)
 })
 
 const COM_FERIAS = { recibos: [], dias: 10, baseInssCentavos: 105174, inssRetidoCentavos: 0, inssDoMesCentavos: 0 }

@@ -16,7 +16,7 @@ import { emLista } from '@/data/texto/basico'
 import { formatarCnpj } from '@/data/texto/documento'
 import { basesDoInssEDoFgts, basesDoResultado, explicacaoDoIrrf } from '../calculo/resultado'
 import type { ResultadoDaFolha } from '../calculo/tipos'
-import { totalDeProventos } from './contrachequeDoMes'
+import { ondeMaisSaiuOInss, totalDeProventos } from './contrachequeDoMes'
 import { AINDA_E_PREVIA, type DadosDoHolerite } from './holeritesDaPrevia'
 import { type LinhaDoDemonstrativo, linhasDoDemonstrativo } from './linhasDoDemonstrativo'
 
@@ -77,11 +77,12 @@ function notaDasFerias({ ferias, avosPagos }: ResultadoDaFolha): string {
       `${dataDoPapel(inicio)} a ${dataDoPapel(fim)} (${quantidadeComNome(diasNoMes, 'dia', 'dias')} neste mês)`,
   )
   const liquidos = ferias.recibos.map(({ liquidoCentavos }) => dinheiroDoPapel(liquidoCentavos))
-  return `Férias: ${periodos.join('; ')} — pagas no recibo de férias, à parte (líquido ${liquidos.join(' + ')}). Este holerite paga ${avosPagos}/30 de salário. A base de INSS e FGTS inclui ${dinheiroDoPapel(ferias.baseInssCentavos)} das férias deste mês; o INSS que o recibo já descontou por este mês (${dinheiroDoPapel(ferias.inssRetidoCentavos)}) foi abatido.`
+  return `Férias: ${periodos.join('; ')} — pagas no recibo de férias, à parte (líquido ${liquidos.join(' + ')}). Este holerite paga ${avosPagos}/30 de salário.`
 }
 
 function notas({ r, explicacaoNoturno, explicacaoExtra }: DadosDoHolerite): string {
-  const textos = [notaDasFerias(r), explicacaoNoturno, explicacaoExtra, explicacaoDoIrrf(r)].filter(Boolean)
+  const doInss = [notaDasFerias(r), ...ondeMaisSaiuOInss(r)].filter(Boolean).join(' ')
+  const textos = [doInss, explicacaoNoturno, explicacaoExtra, explicacaoDoIrrf(r)].filter(Boolean)
   return textos.length ? notaDoPapel(textos.map(texto => `<div>${escaparHtml(texto)}</div>`).join('')) : ''
 }
 
