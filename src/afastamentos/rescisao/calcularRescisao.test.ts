@@ -279,6 +279,13 @@ test('o papel sai em duas vias, com o nome como texto e os descontos entre parê
   expect(html).not.toMatch(/Ana <b>|Multa do FGTS|CPF /)
 })
 
+const EM_DOBRO = { de: '2024-03-10', ate: '2025-03-09', dias: 30, emDobro: true }
+const TRES_DESCONTOS = ['Vale-transporte', 'Plano de saúde', 'Empréstimo consignado'].map(rotulo => ({
+  rotulo,
+  centavos: 10_00,
+  fonte: 'Da ficha, em descontos de todo mês',
+}))
+
 test('cada via cabe numa folha: a declaração e as assinaturas não saem sozinhas noutra', async () => {
   const variaveisDoMes = { ...SEM_VARIAVEIS, horaExtraCentavos: 100_00, adicionalNoturnoCentavos: 80_00, faltas: 1 }
   const termos: Parte[] = [
@@ -286,6 +293,9 @@ test('cada via cabe numa folha: a declaração e as assinaturas não saem sozinh
     { motivo: 'pedido-demissao' },
     {},
     { variaveisDoMes, feriasVencidas: VINTE_DIAS, decimoJaPagoCentavos: 1000_00 },
+    // Com tantas verbas, a fonte de cada uma passa para o lado dela.
+    { variaveisDoMes, motivo: 'pedido-demissao', descontos: TRES_DESCONTOS },
+    { variaveisDoMes, feriasVencidas: [EM_DOBRO, ...VINTE_DIAS], decimoJaPagoCentavos: 1000_00 },
   ]
   const navegador = await abrirNavegador()
   try {
@@ -298,7 +308,7 @@ test('cada via cabe numa folha: a declaração e as assinaturas não saem sozinh
       const pdf = await pagina.pdf({ preferCSSPageSize: true, printBackground: true })
       folhas.push(pdf.toString('latin1').match(/\/Type \/Page\b/g)!.length)
     }
-    expect(folhas).toEqual([2, 2, 2, 2])
+    expect(folhas).toEqual(termos.map(() => 2))
   } finally {
     await navegador.close()
   }

@@ -14,6 +14,7 @@ import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml, textoEmHtml } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { textoDoPapel } from '@/data/papel/textosDosPapeis'
+import { formatarCnpj } from '@/data/texto/documento'
 import type { EntradaDaRescisao, TermoDeRescisao, VerbaDoTermo } from '@/folha/rescisao/termo'
 import { ROTULOS_DOS_TIPOS_DE_DESLIGAMENTO } from '@/folha/rescisao/tiposDeDesligamento'
 
@@ -27,7 +28,7 @@ interface DadosDoTermo {
 const TIPO = 'termo-rescisao'
 /** Cada verba e a sua fonte, juntas. */
 const ESTILO =
-  '.dados .tem-fonte{break-after:avoid}.dados .tem-fonte td{padding-bottom:0;border-bottom:0}.dados .fonte td{padding-top:0;color:#94a3b8;font-size:10px}'
+  '.dados .tem-fonte{break-after:avoid}.dados .tem-fonte td{padding-bottom:0;border-bottom:0}.dados .fonte td{padding-top:0}.dados .fonte{color:#94a3b8;font-size:10px}'
 const cinza = (conteudo: string) => `<span style="color:#64748b">${escaparHtml(conteudo)}</span>`
 const emLista = (frases: readonly string[]) => frases.map(frase => `• ${escaparHtml(frase)}`).join('<br>')
 
@@ -45,28 +46,34 @@ function tabelaDoContrato({ func, entrada }: DadosDoTermo): string {
   )
 }
 
-function linhasDaVerba({ rotulo, referencia, tipo, centavos, fonte }: VerbaDoTermo): string {
+function linhasDaVerba({ rotulo, referencia, tipo, centavos, fonte }: VerbaDoTermo, fonteAoLado: boolean): string {
   const valor = tipo === 'desconto' ? `(${dinheiroDoPapel(centavos)})` : dinheiroDoPapel(centavos)
-  const celulas = `<td>${escaparHtml(rotulo)}</td><td>${cinza(referencia)}</td><td class="dir">${valor}</td>`
-  return fonte
+  const verba = escaparHtml(rotulo) + (fonte && fonteAoLado ? ` <span class="fonte">${escaparHtml(fonte)}</span>` : '')
+  const celulas = `<td>${verba}</td><td>${cinza(referencia)}</td><td class="dir">${valor}</td>`
+  return fonte && !fonteAoLado
     ? `<tr class="tem-fonte">${celulas}</tr><tr class="fonte"><td colspan="3">${escaparHtml(fonte)}</td></tr>`
     : `<tr>${celulas}</tr>`
 }
 
-const tabelaDasVerbas = ({ verbas, liquidoCentavos }: TermoDeRescisao): string =>
-  tabelaDoPapel(
-    [
-      { cabecalho: 'Verba' },
-      { cabecalho: 'Referência', largura: '28%' },
-      { cabecalho: 'Valor', alinhamento: 'direita', largura: '20%' },
-    ],
-    verbas.map(linhasDaVerba),
-    `<tr><td colspan="2"><b>Líquido a receber</b></td><td class="dir"><b>${dinheiroDoPapel(liquidoCentavos)}</b></td></tr>`,
-  )
-
 /** O que muda de um termo para outro. Com linhas a menos, a declaração e as assinaturas sairiam sozinhas noutra folha. */
 const linhasDoTermo = ({ verbas, direitos, avisos }: TermoDeRescisao): number =>
   verbas.length + verbas.filter(({ fonte }) => fonte).length + direitos.length + new Set(avisos).size
+
+/** Com mais do que isto, nem na letra menor cabem as fontes por baixo das verbas. */
+const CABEM_COM_AS_FONTES = 22
+
+function tabelaDasVerbas(r: TermoDeRescisao): string {
+  const fonteAoLado = linhasDoTermo(r) > CABEM_COM_AS_FONTES
+  return tabelaDoPapel(
+    [
+      { cabecalho: 'Verba' },
+      { cabecalho: 'Referência', largura: fonteAoLado ? '17%' : '28%' },
+      { cabecalho: 'Valor', alinhamento: 'direita', largura: fonteAoLado ? '13%' : '20%' },
+    ],
+    r.verbas.map(verba => linhasDaVerba(verba, fonteAoLado)),
+    `<tr><td colspan="2"><b>Líquido a receber</b></td><td class="dir"><b>${dinheiroDoPapel(r.liquidoCentavos)}</b></td></tr>`,
+  )
+}
 
 const lugarDeAssinar = (assinante: AssinanteDoPapel): AssinanteDoPapel => ({ ...assinante, dicaVazio: assinante.cargo })
 
@@ -106,7 +113,11 @@ export function papelDoTermoDeRescisao(dados: DadosDoTermo, marca: MarcaDoPapel)
   const paginas = [umaVia('1ª', 'Colaborador'), umaVia('2ª', 'Empresa')]
   return montarPapel({
     relatorio: TIPO,
-    marca: { ...marca, empresa: nomeDaEmpresa, ...(empresa?.cnpj && { sublinha: `CNPJ ${empresa.cnpj}` }) },
+    marca: {
+      ...marca,
+      empresa: nomeDaEmpresa,
+      ...(empresa?.cnpj && { sublinha: `CNPJ ${formatarCnpj(empresa.cnpj)}` }),
+    },
     titulo: textoDoPapel(TIPO, 'titulo', nasDuas),
     identificacao: desligamento,
     selo: { texto: 'Duas vias' },
