@@ -1,4 +1,5 @@
 import type { ServidorProprio } from '@ferramentas/base/servidorProprio'
+import { assentar } from '@ferramentas/percursos/assentar'
 import { percursoComCorreio } from '@ferramentas/percursos/correio'
 import { RAIZ } from '@ferramentas/percursos/percurso'
 import type { SmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
@@ -77,5 +78,18 @@ percursoComCorreio(
     await servidor.meios.rotinas.rodar('reguaDeCobranca', 'demonstracao')
     await servidor.meios.rotinas.rodar('reguaDeCobranca', 'demonstracao')
     expect(doCliente(smtp)).toMatchObject([{ assunto: expect.stringContaining('Cobrança de atraso: fatura 9000') }])
+  },
+)
+
+percursoComCorreio(
+  'em Contas a Receber, num computador pequeno, "Receber" recebe em qualquer ponto, e não abre o menu do lado',
+  async ({ abrir }) => {
+    const pagina = await abrir('financeiro', '/app/faturas', { viewport: { width: 1280, height: 800 } })
+    const receber = pagina.getByRole('button', { name: 'Receber', exact: true }).first()
+    await receber.waitFor()
+    await assentar(pagina)
+    const { width, height } = (await receber.boundingBox())!
+    await receber.click({ position: { x: width - 4, y: height - 4 } })
+    await expect(pagina.getByRole('dialog')).toContainText('Dar baixa')
   },
 )

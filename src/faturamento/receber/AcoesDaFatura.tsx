@@ -12,7 +12,7 @@ export function BotoesDaFatura({ principal, porMandar, outras, ocupada, naLista 
   const aoLado = naLista ? undefined : porMandar
   const noMenu = outras.filter(acao => acao !== aoLado)
   return (
-    <div className="flex flex-wrap items-center justify-end gap-2">
+    <div className="flex flex-wrap items-center justify-end gap-2 in-[td]:flex-nowrap">
       {ocupada && <LoaderCircle aria-label="Trabalhando" size={16} className="animate-spin text-slate-500" />}
       {aoLado && (
         <Botao variante="secundario" disabled={ocupada} onClick={aoLado.aoClicar}>
