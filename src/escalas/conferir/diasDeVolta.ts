@@ -34,7 +34,7 @@ export function conferirVolta(
   return conferirTurno({ dataISO, horario, postoId: lotacao.postoId, escalas: [], turnos })
 }
 
-export const jaCobreNoutroPosto = (nome: string | undefined, dia: Dia): string =>
+export const recusaPorCobrirNoutroPosto = (nome: string | undefined, dia: Dia): string =>
   `${nome || 'A pessoa'} já está escalada em outro posto no horário dela de ${diaEMes(dia)} — tire-a de lá antes.`
 
 export function motivoParaNaoVoltar(
@@ -44,5 +44,5 @@ export function motivoParaNaoVoltar(
   turnos: readonly TurnoConferido[],
 ): string | null {
   const dia = voltam.find(dia => conferirVolta(depois, dia, turnos).bloqueios.length)
-  return dia ? jaCobreNoutroPosto(nome, dia) : null
+  return dia ? recusaPorCobrirNoutroPosto(nome, dia) : null
 }

@@ -21,7 +21,7 @@ import { diasComFalta } from '../trocar/remanejo'
 import { expedientesDosPostos } from '../valendo/expedientes'
 import { turnosValendo } from '../valendo/turnosValendo'
 import { diasAusentes } from './ausencias'
-import { conferirVolta, diasDeVolta, diasTrocadosAgora, jaCobreNoutroPosto } from './diasDeVolta'
+import { conferirVolta, diasDeVolta, diasTrocadosAgora, recusaPorCobrirNoutroPosto } from './diasDeVolta'
 import { aplicarLiberacoes } from './liberacoes'
 import { type PessoaNaRegua, reguaDaLei } from './reguaDaLei'
 import type { VeredictoDaLei } from './veredicto'
@@ -160,7 +160,7 @@ export function porQueNaoVoltaAoDia(gravacao: NaGravacao, antes: Lotacao, depois
       const veredicto = conferirVolta(depois, dia, turnos)
       return veredicto.bloqueios.length > 0 && !liberadoPelaTroca(gravacao, depois, dia, veredicto)
     })
-    return preso ? [jaCobreNoutroPosto(depois.funcionarioNome, preso)] : []
+    return preso ? [recusaPorCobrirNoutroPosto(depois.funcionarioNome, preso)] : []
   })
 }
 
