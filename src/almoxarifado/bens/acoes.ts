@@ -59,14 +59,14 @@ export function motivoDaRecusaDaAcao(ativo: Ativo, acao: AcaoDoBem, alvo: Alvo |
     return `Está com ${posseNome || 'alguém'}. Use Devolver, para fechar o termo.`
   if (acao === 'entregar' && comPessoa)
     return alvo && alvo.id === posseId
-      ? jaEstaCom(posseNome)
+      ? recusaPorJaEstarCom(posseNome)
       : `Está com ${posseNome || 'outra pessoa'}. Registre a devolução antes de entregar a outra pessoa.`
   if (acao === 'transferir' && posseTipo === 'posto' && alvo && alvo.id === posseId) return 'Já está neste posto.'
   if (acao === 'recolher' && posseTipo === 'almoxarifado') return 'Já está no almoxarifado.'
   return null
 }
 
-const jaEstaCom = (nome: string | undefined): string => `Já está com ${nome || 'esta pessoa'}.`
+const recusaPorJaEstarCom = (nome: string | undefined): string => `Já está com ${nome || 'esta pessoa'}.`
 
 export function acoesPermitidas(ativo: Ativo, permissoes: PermissoesDoPatrimonio): AcoesDoBem {
   const { estado, posseTipo, posseNome } = ativo
@@ -122,7 +122,7 @@ const lugar = (tipo: 'pessoa' | 'posto', { id, nome }: Alvo): LugarDoBem => ({ t
 function eventoDaEntrega(acao: 'entregar' | 'passar', ativo: Ativo, formulario: FormularioDaAcao): EventoOuErro {
   const { pessoa, condicao, assinatura } = formulario
   if (!pessoa) return { erro: 'Escolha quem recebe.' }
-  if (ativo.posseTipo === 'pessoa' && ativo.posseId === pessoa.id) return { erro: jaEstaCom(ativo.posseNome) }
+  if (ativo.posseTipo === 'pessoa' && ativo.posseId === pessoa.id) return { erro: recusaPorJaEstarCom(ativo.posseNome) }
   const recusa = acao === 'entregar' && motivoDaRecusaDaAcao(ativo, acao, pessoa)
   if (recusa) return { erro: recusa }
   return {
