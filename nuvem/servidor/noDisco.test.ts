@@ -64,6 +64,12 @@ test.skipIf(process.platform === 'win32')(
     const enviar = (nome: string) =>
       servidor.arquivos.guardar({ caminho: `orgs/alfa/extratos/c/${nome}`, bytes: new Uint8Array(7) })
     await Promise.all(['1.ofx', '2.ofx', '3.ofx'].map(enviar))
+    // Cheio, o disco ainda aceita arquivos em branco.
+    vi.mocked(fs.writeFile).mockImplementationOnce(async arquivo => {
+      writeFileSync(String(arquivo), '')
+      throw Object.assign(new Error(), { code: 'ENOSPC' })
+    })
+    await expect(enviar('4.ofx')).rejects.toMatchObject({ code: 'unavailable' })
     await guardarEntradas(dados, [])
     const csv = join(raiz, 'csv')
     await fs.mkdir(csv)
@@ -77,6 +83,7 @@ test.skipIf(process.platform === 'win32')(
     expect(perderia(dados)).toEqual([])
 
     const copia = join(raiz, 'copias', 'segunda')
+    await fs.mkdir(copia, { recursive: true })
     await copiarDados({ dados, pasta: copia, comRegistros: true })
     await servidor.fechar()
     const marcada = nomesDados().findLast(({ para }) => para === join(copia, 'copia.json'))!
@@ -85,3 +92,19 @@ test.skipIf(process.platform === 'win32')(
     expect(idasAoDisco(marcada.quando).filter(({ caminho }) => caminho === join(copia, 'arquivos'))).toHaveLength(1)
   },
 )
+
+test('o disco da cópia que sai a meio não deixa uma cópia que se diz inteira', async () => {
+  const { copyFile } = await vi.importActual<typeof fs>('node:fs/promises')
+  const [origem, copia] = [join(raiz, 'origem'), join(raiz, 'pendrive')]
+  await fs.mkdir(join(origem, 'arquivos', 'orgs'), { recursive: true })
+  for (const nome of ['segredos.json', join('arquivos', 'orgs', 'foto')]) writeFileSync(join(origem, nome), nome)
+  vi.mocked(fs.copyFile).mockImplementation(async (de, para) => {
+    // As chaves copiam-se no fim.
+    if (String(de).endsWith('segredos.json')) rmSync(join(copia, 'arquivos'), { recursive: true })
+    return copyFile(de, para)
+  })
+  const copiar = () => copiarDados({ dados: origem, pasta: copia, comRegistros: false })
+  await expect(copiar()).rejects.toThrow('o disco dela saiu')
+  vi.mocked(fs.copyFile).mockImplementation(copyFile)
+  expect(await copiar()).toMatchObject({ arquivos: 1, novos: 1 })
+})

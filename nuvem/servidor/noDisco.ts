@@ -5,7 +5,7 @@ import { dirname, resolve } from 'node:path'
 export const PARCIAL = '.parcial'
 
 /** Há discos de rede que não levam pastas ao disco, e pastas em que se grava mas que não se abrem. */
-const SEM_COMO_LEVAR: ReadonlySet<unknown> = new Set(['EINVAL', 'ENOTSUP', 'EACCES'])
+const SEM_COMO_LEVAR: ReadonlySet<unknown> = new Set(['EINVAL', 'EBADF', 'EISDIR', 'ENOTSUP', 'EACCES'])
 
 async function sincronizar(caminho: string, modo: 'r' | 'r+'): Promise<void> {
   const aberto = await open(caminho, modo)
@@ -24,12 +24,18 @@ export async function levarPastaAoDisco(pasta: string): Promise<void> {
   })
 }
 
+/** O nome da pasta, e os das de cima até `desde`. */
+export async function levarCaminhoAoDisco(pasta: string, desde = ''): Promise<void> {
+  const acima = dirname(pasta)
+  if (pasta.length <= desde.length || acima === pasta) return
+  await levarPastaAoDisco(acima)
+  await levarCaminhoAoDisco(acima, desde)
+}
+
 /** Com as de cima que faltarem: o nome de cada nova também fica no disco. */
 export async function criarPasta(pasta: string): Promise<void> {
   const primeira = await mkdir(pasta, { recursive: true, mode: 0o700 })
-  if (!primeira) return
-  const { length: jaHavia } = dirname(resolve(primeira))
-  for (let nova = resolve(pasta); nova.length > jaHavia; nova = dirname(nova)) await levarPastaAoDisco(dirname(nova))
+  if (primeira) await levarCaminhoAoDisco(resolve(pasta), dirname(resolve(primeira)))
 }
 
 interface ComoDarNome {

@@ -100,7 +100,7 @@ export class Arquivos {
       regra?.maximo ?? Number.POSITIVE_INFINITY,
     ).catch(async erro => {
       await rm(destino, { force: true })
-      await rm(anotacao)
+      await rm(anotacao, { force: true })
       throw erro
     })
     const achado = reconhecer(inicio)
@@ -302,9 +302,14 @@ export class Arquivos {
   /** Bytes sem ficha não provam nada, porque o banco pode ter vindo de uma cópia antiga. A anotação que ficou, sim. */
   private async anotarChegada(ambiente: string, versao: string, caminho: string): Promise<string> {
     const chegando = this.pastaDe(ambiente, 'chegando')
+    const anotacao = join(chegando, versao)
     await mkdir(chegando, { recursive: true, mode: 0o700 })
-    await writeFile(join(chegando, versao), this.ficha(caminho), { mode: 0o600 })
-    return join(chegando, versao)
+    await writeFile(anotacao, this.ficha(caminho), { mode: 0o600 }).catch(async erro => {
+      // Num disco cheio ficaria em branco, e os celulares tentam a noite toda.
+      await rm(anotacao, { force: true })
+      throw erro
+    })
+    return anotacao
   }
 
   /** Devolve a ficha que ficou no lugar, quando não se podia trocá-la. */

@@ -3,7 +3,7 @@ import { rm, stat, writeFile } from 'node:fs/promises'
 import { basename, dirname, isAbsolute, join, relative } from 'node:path'
 import { ErroDaNuvem, recusa } from '../../comum/erros'
 import { travar } from '../armazem/sqlite'
-import { criarPasta, darNome, levarAoDisco, PARCIAL } from '../noDisco'
+import { criarPasta, darNome, levarAoDisco, levarCaminhoAoDisco, PARCIAL } from '../noDisco'
 import { arquivosDe, copiarArquivos, levarNomesAoDisco } from './arquivosDaCopia'
 import { conferirRegistros, noMesmoInstante, tirarDiarios } from './copiarRegistros'
 
@@ -86,6 +86,13 @@ async function largarRegistros(pasta: string): Promise<void> {
   await tirarDiarios(novo)
 }
 
+/** O disco da cópia pode ter saído a meio, e o resto ter ido para a pasta vazia que ficou no lugar dele. */
+function conferirArquivos(dados: string, agora: readonly string[], copiados: readonly string[]): void {
+  const estao = new Set(copiados)
+  if (agora.some(caminho => !estao.has(caminho) && existsSync(join(dados, caminho))))
+    throw recusa('A cópia não foi feita: o disco dela saiu, ou alguém mexeu nela, enquanto se copiava.')
+}
+
 async function copiarTudo({ dados, pasta, comRegistros }: PedidoDeCopia): Promise<CopiaFeita> {
   const jaCopiados = new Set(await arquivosDe(pasta, daCopia))
   // Um arquivo enviado nunca muda: só se copiam os que faltam.
@@ -121,7 +128,9 @@ async function copiarTudo({ dados, pasta, comRegistros }: PedidoDeCopia): Promis
     agora.filter(caminho => !ehEnviado(caminho)),
   )
   // O que se apagou enquanto se copiava ainda pode ter o nome nestes registros.
-  const ficam = new Set([...antes, ...agora])
+  const ficam = new Set([...antes.filter(ehEnviado), ...agora])
+  const copiados = await arquivosDe(pasta, daCopia)
+  conferirArquivos(dados, agora, copiados)
   await levarNomesAoDisco(pasta, ficam)
   const registros = comRegistros ? (await stat(novo)).size : 0
   const marcar = await prepararMarca(pasta, { em })
@@ -131,7 +140,7 @@ async function copiarTudo({ dados, pasta, comRegistros }: PedidoDeCopia): Promis
   }
   await marcar()
 
-  const sobram = (await arquivosDe(pasta, daCopia)).filter(caminho => !ficam.has(caminho))
+  const sobram = copiados.filter(caminho => !ficam.has(caminho))
   // A cópia já está inteira: o que não se conseguir tirar só ocupa lugar.
   for (const caminho of sobram) await rm(join(pasta, caminho)).catch(() => {})
   return {
@@ -144,6 +153,8 @@ async function copiarTudo({ dados, pasta, comRegistros }: PedidoDeCopia): Promis
 
 async function reservarPasta(pasta: string) {
   await criarPasta(pasta)
+  // Também a que se fez à mão, há pouco, num disco que se vai tirar.
+  await levarCaminhoAoDisco(pasta)
   if (!existsSync(join(pasta, MARCA))) await (await prepararMarca(pasta, {}))()
   return travar(join(pasta, BANCO))
 }

@@ -18,7 +18,7 @@ async function abrirPrimeiroAmbiente(servidor: Servidor, dizer: (frase: string) 
   if (await servidor.banco.ler(`orgs/${id}`)) return
   const admin = { email: enderecoDoPrimeiroAdministrador(id), senha: randomBytes(9).toString('base64url') }
   await criarAmbiente(servidor, { id, nome: 'Minha empresa' }, { nome: 'Administrador', ...admin })
-  await guardarPadroes(servidor.banco, id)
+  // Logo a seguir: o que aqui falhasse levava consigo a senha.
   dizer(
     [
       `A sua empresa, ainda vazia (a senha não será mostrada de novo). ${COMO_ENTRAR}`,
@@ -27,6 +27,7 @@ async function abrirPrimeiroAmbiente(servidor: Servidor, dizer: (frase: string) 
       '  Esse endereço não recebe cartas: em "Usuários & Permissões", troque-o pelo seu, para recuperar a senha por ele.\n',
     ].join('\n'),
   )
+  await guardarPadroes(servidor.banco, id)
 }
 
 const DIAS_ATE_ENVELHECER = 7
@@ -46,9 +47,12 @@ export async function prepararPrimeiraVez(servidor: Servidor, dizer: (frase: str
   const aberta = await servidor.banco.ler<Ambiente>(`orgs/${AMBIENTE_DE_DEMONSTRACAO}`)
   if (aberta) return lembrarDeSemear(aberta, dizer)
   dizer('Preparando a demonstração. Leva um minuto ou dois…\n')
-  const entradas = await abrirDemonstracao(servidor, hoje())
+  let arquivo = ''
+  const entradas = await abrirDemonstracao(servidor, hoje(), async todas => {
+    if (dados) arquivo = await guardarEntradas(dados, todas)
+  })
   const linhas = entradas.flatMap(comoSeEntra)
   dizer(`PARA VER A DEMONSTRAÇÃO, cheia de dados de exemplo. ${COMO_ENTRAR}\n${linhas[0]}`)
   dizer(`A mesma demonstração, como a vê cada tipo de pessoa:\n${linhas.slice(1).join('\n')}`)
-  if (dados) dizer(`  (também em ${await guardarEntradas(dados, entradas)})\n`)
+  if (arquivo) dizer(`  (também em ${arquivo})\n`)
 }

@@ -143,8 +143,11 @@ test('uma sala vem depois das que ela lê', () => {
 })
 
 test('a demonstração abre com tudo gravado, e cada tipo de pessoa entra com a sua conta', async () => {
-  const entradas = await abrirDemonstracao(servidor, HOJE)
   const raiz = `orgs/${AMBIENTE_DE_DEMONSTRACAO}`
+  const guardar = vi.fn(() => servidor.banco.ler(raiz))
+  const entradas = await abrirDemonstracao(servidor, HOJE, guardar)
+  expect(guardar).toHaveBeenCalledWith(entradas)
+  expect(await guardar.mock.results[0]!.value, 'só existe com as senhas guardadas').toBeNull()
   expect(await servidor.banco.contar(`${raiz}/funcionarios`)).toBe(de('funcionarios').length)
   expect(await servidor.banco.contar(`${raiz}/chaves_contratos`)).toBe(de('contratos').length)
   const papeis: Record<string, string> = {}

@@ -148,8 +148,15 @@ async function contarOUltimoMes(
   await banco.escrever(lote)
 }
 
-/** Abre o ambiente de demonstração: os dados de todas as salas e uma conta para cada tipo de pessoa. */
-export async function abrirDemonstracao(servidor: Meios, hoje: Dia): Promise<Entrada[]> {
+/**
+ * Abre o ambiente de demonstração: os dados de todas as salas e uma conta para cada tipo de pessoa. Só existe depois de `guardar` as
+ * senhas: sem elas ninguém entraria, e não se abriria outra vez.
+ */
+export async function abrirDemonstracao(
+  servidor: Meios,
+  hoje: Dia,
+  guardar?: (entradas: readonly Entrada[]) => Promise<unknown>,
+): Promise<Entrada[]> {
   const meios = { ...servidor, banco: servidor.banco.semGatilhos() }
   const { modulos } = await semearDemonstracao(meios, AMBIENTE_DE_DEMONSTRACAO, hoje)
   const problemas = modulos.flatMap(({ erro, pulado }) => erro ?? pulado ?? [])
@@ -178,6 +185,7 @@ export async function abrirDemonstracao(servidor: Meios, hoje: Dia): Promise<Ent
   await abrirCaixaDeExemplo(meios.banco, AMBIENTE_DE_DEMONSTRACAO, autores, hoje)
   await abrirUsoDeExemplo(meios.banco, AMBIENTE_DE_DEMONSTRACAO, hoje)
   const centralContador = await abrirCentralDeExemplo(meios, AMBIENTE_DE_DEMONSTRACAO, hoje)
+  await guardar?.(entradas)
   // Só agora o ambiente existe: o que parar antes disto recomeça do princípio.
   await meios.banco.gravar(RAIZ, { nome: 'Demonstração', demonstracao: true, exemplosDe: hoje, centralContador })
   return entradas
