@@ -606,7 +606,7 @@ test('uma partida não faz ler tudo de novo; uma cópia de segurança reposta fa
   copyFileSync(guardado, banco)
   const reposto = await reabrir()
   onTestFinished(() => reposto.fechar())
-  for (let i = 0; i < 20; i++) await reposto.banco.gravar('orgs/alfa/grupos/outro', { i })
+  for (let i = 0; i < 20; i++) await reposto.banco.gravar<string>('orgs/alfa/grupos/outro', { i })
   await pagina.recarregar(reposto.endereco)
   // Pedida antes de o servidor responder.
   const pedidaCedo = conta()

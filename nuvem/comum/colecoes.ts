@@ -1,5 +1,5 @@
 import type { ComDatasDoServidor } from './anteriores'
-import type { Instante, MarcaDeEscrita } from './valores'
+import type { MarcaDeEscrita } from './valores'
 
 /** O que cada coleção guarda, pelo nome. Cada sala acrescenta as suas no `colecoes.ts` dela. */
 export interface Colecoes {
@@ -7,13 +7,13 @@ export interface Colecoes {
   config: { id: string }
 }
 
-/** As coleções de que já se confere o que se grava. */
-type Conferidas = never
+/** O que se grava numa coleção sem ser dos registros dela: um recado ao servidor, ou o que se guarda noutra. */
+export interface AlemDoRegistro {
+  /** Em qualquer uma, diga-o ou não o tipo do registro. */
+  '*': ComDatasDoServidor<{ criadoEm?: unknown; atualizadoEm?: unknown; demo?: unknown }>
+}
 
-type Data = Date | Instante | MarcaDeEscrita | string | null
-
-/** O que se pode gravar em qualquer registro, diga-o ou não o tipo dele. */
-type DeQualquerRegistro = ComDatasDoServidor<{ criadoEm?: Data; atualizadoEm?: Data; demo?: boolean | null }>
+type DeQualquerRegistro = AlemDoRegistro['*']
 
 /** Um registro pode ter várias formas: vale o campo que qualquer delas tenha. */
 type CampoDe<Registro> = Registro extends unknown ? Extract<keyof Registro, string> : never
@@ -49,17 +49,19 @@ type CampoDeMapa<Registro> = {
   [Campo in CampoDe<Registro>]: object extends Especie<ValorDe<Registro, Campo>> ? Campo : never
 }[CampoDe<Registro>]
 
-type DentroDosMapas<Registro> = { readonly [Caminho in `${CampoDeMapa<Registro>}.${string}`]?: unknown }
+type GravaveisEmPartes<Registro> = Gravaveis<Registro> & {
+  readonly [Caminho in `${CampoDeMapa<Registro>}.${string}`]?: unknown
+}
 
-/** O que se pode gravar numa coleção. De um nome que só se sabe ser texto, ou sem tipo, aceita tudo. */
-export type CamposDe<Nome extends string> = Nome extends Conferidas & keyof Colecoes
-  ? Gravaveis<Colecoes[Nome]>
-  : object
+type ComTipo = Exclude<keyof Colecoes, 'config'>
+type RegistroDe<Nome extends ComTipo> =
+  Colecoes[Nome] | (Nome extends keyof AlemDoRegistro ? AlemDoRegistro[Nome] : never)
+
+/** O que se pode gravar numa coleção. Num nome que só se sabe ser texto, ou que não tem tipo, cabe tudo. */
+export type CamposDe<Nome extends string> = Nome extends ComTipo ? Gravaveis<RegistroDe<Nome>> : object
 
 /** O mesmo, e também "endereco.cidade", que muda só uma parte do mapa. */
-export type PartesDe<Nome extends string> = Nome extends Conferidas & keyof Colecoes
-  ? Gravaveis<Colecoes[Nome]> & DentroDosMapas<Colecoes[Nome]>
-  : object
+export type PartesDe<Nome extends string> = Nome extends ComTipo ? GravaveisEmPartes<RegistroDe<Nome>> : object
 
 /** A coleção de um caminho, `orgs/x/postos/y` ou `${raiz}/postos/y`. Uma que está dentro de um registro não é a de fora. */
 type ColecaoEm<Caminho extends string> = Caminho extends `orgs/${string}/${infer Nome}/${infer Id}`

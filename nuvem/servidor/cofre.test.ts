@@ -42,7 +42,7 @@ test('numa transação que não entra, o segredo guardado continua o mesmo', asy
   await cofre.guardar('alfa', 'token', 'antigo')
   const troca = banco.transacao(async t => {
     await cofre.guardar('alfa', 'token', 'novo', t)
-    t.atualizar('orgs/alfa/empresas/nenhuma', { temToken: true })
+    t.atualizar('orgs/alfa/empresas/nenhuma', { nome: 'Ninguém' })
   })
   await expect(troca).rejects.toMatchObject({ code: 'not-found' })
   expect(await cofre.ler('alfa', 'token')).toBe('antigo')

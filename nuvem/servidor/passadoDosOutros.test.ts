@@ -35,7 +35,7 @@ test('quem não escreve um campo do posto não muda o que ele vale, nem o que va
 })
 
 test('quem só vê a empresa a que o contrato passou não fica com os meses da outra', async () => {
-  await banco.gravar(CONTRATO, { nome: 'Limpeza', clienteId: 'cliente-1', empresaId: 'a' })
+  await banco.gravar(CONTRATO, { clienteId: 'cliente-1', empresaId: 'a' })
   await banco.atualizar(CONTRATO, { empresaId: 'b', valeDesde: '2026-12-01' })
   await banco.atualizar(`orgs/alfa/usuarios/${servidor.uids.Financeiro}`, { permissoes: { empresasPermitidas: ['b'] } })
   const [financeiro, admin] = await Promise.all([comoQuem('Financeiro', CONTRATO), comoQuem('Admin', CONTRATO)])

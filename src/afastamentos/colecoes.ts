@@ -13,4 +13,8 @@ declare module '@nuvem/comum/colecoes' {
     ocorrencias_saude: SaudeDaAusencia & { id: string }
     rescisoes: Rescisao
   }
+  interface AlemDoRegistro {
+    /** O motivo vai com o fato, e guarda-se à parte. */
+    ocorrencias: DetalheDaOcorrencia
+  }
 }

@@ -159,6 +159,8 @@ export interface AssinaturaDoAlmox {
 export interface DesenhoDaAssinatura {
   id: string
   dataUrl: string
+  /** O do documento: é por ele que se sabe quem pode ver o desenho. */
+  destino: DocumentoDoAlmoxarifado['destino']
 }
 
 /** O documento estornado que este escreve de novo, e quando o material então mudou de mãos. */

@@ -316,6 +316,8 @@ export interface AssinaturasConfig {
 export interface RegistroDeExclusao {
   id: string
   envelopeId: string
+  /** As do documento. */
+  empresas: string[]
   estado: 'na_lixeira' | 'restaurado' | 'eliminado'
   titulo: string
   codigoVerificacao: string

@@ -119,7 +119,7 @@ test('nem descobre quanto ganham, comparando-as com as suas', async () => {
 test('nem o que cada uma recebe de benefícios', async () => {
   await limitarRH()
   for (const empresaId of ['e1', 'e2'])
-    await servidor.banco.gravar(`${RAIZ}/beneficios_pedidos/${empresaId}`, { empresaId, calculados: { bia: 18_000 } })
+    await servidor.banco.gravar(`${RAIZ}/beneficios_pedidos/${empresaId}`, { empresaId, pessoasIds: ['bia'] })
   const pedidos = colecao('RH', 'beneficios_pedidos')
   await expect(lerConsulta(pedidos)).rejects.toMatchObject(RECUSADA)
   expect((await lerConsulta(consulta(pedidos, onde('empresaId', 'in', ['e1'])))).docs.map(d => d.id)).toEqual(['e1'])

@@ -48,4 +48,10 @@ declare module '@nuvem/comum/colecoes' {
     wa_qr_log: RegistroDaConexao
     wa_qr_mensagens: MensagemDoEscritorio
   }
+  interface AlemDoRegistro {
+    /** O `criadoEm` do aviso que se leu. */
+    equipe_avisos: { leuODe: string }
+    /** Até onde se tinha lido o cliente. */
+    wa_conversas: { lidaAte: string }
+  }
 }

@@ -1,4 +1,5 @@
 import type { Despesa } from '@/data/lancamentos/despesa'
+import type { FechamentoDoFaturamentoNoMes } from '@/faturamento/fechamento/controle'
 import type { PedidoNaCaixa } from './aprovar/caixa/caixa'
 import type { DecisaoDeAprovacao } from './aprovar/historico/tipos'
 import type { SubstituicaoDeAprovador } from './aprovar/substituir/substituicao'
@@ -34,7 +35,7 @@ declare module '@nuvem/comum/colecoes' {
     despesas_campo: DespesaDeCampo
     despesas_campo_fotos: FotoDaDespesaDeCampo
     extratos_importados: ExtratoImportado
-    financeiro_fechamentos: FechamentoFinanceiro
+    financeiro_fechamentos: FechamentoFinanceiro & { faturamento?: FechamentoDoFaturamentoNoMes }
     fornecedores: Fornecedor
     mutuos_contratos: ContratoDeMutuo
     orcamentos: Orcamento

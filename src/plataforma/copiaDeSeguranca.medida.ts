@@ -25,7 +25,7 @@ export const medir: Medir = async () => {
       await banco.escrever(lote)
     }
     let gravadas = 0
-    const gravar = () => cronometrar(() => banco.gravar(`orgs/a/pontos/${gravadas++}`, { hora: '07:00' }))
+    const gravar = () => cronometrar(() => banco.gravar(`orgs/a/pontos/${gravadas++}`, { tipo: 'entrada' }))
 
     const comando = spawn(process.execPath, ['ferramentas/comando.mjs', 'copia', copia], {
       env: { ...process.env, DADOS: dados, DATABASE_URL: '' },

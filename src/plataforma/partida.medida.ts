@@ -31,9 +31,7 @@ export const medir: Medir = async () => {
           lote.gravar(`${RAIZ}/pontos/${funcionarioId}-${data}-${hora.slice(0, 2)}`, {
             funcionarioId,
             funcionarioNome: funcionarioId,
-            data,
-            hora,
-            timestamp: `${data}T${hora}:00-03:00`,
+            data: `${data}T${hora}:00-03:00`,
             tipo: hora === '07:00' ? 'entrada' : 'saida',
             hash: 'x'.repeat(64),
           })

@@ -43,6 +43,14 @@ export interface PerfilDeUsuario {
   postoId?: string | null
   dispositivoTipo?: 'ponto' | 'eventos'
   dispositivoId?: string
+  /** O relógio que esta conta foi, até a central o desligar. */
+  desligadoDe?: string
+  pareadoEmMs?: number
+  /**
+   * Quando outro tablet tomou o lugar deste, ou a central desligou o da porta de um evento. Daí em diante ele só entrega o que já
+   * lá se tinha feito.
+   */
+  substituidoEmMs?: number
   /** Casa atendida pelo tablet de porta. */
   eventoLocalId?: string
 }

@@ -19,7 +19,7 @@ beforeAll(async () => {
   const lib = { entry: resolve('nuvem/cliente/noNavegador/pagina.ts'), formats: ['es' as const], fileName: 'pagina' }
   await build({ configFile: false, logLevel: 'warn', build: { lib, outDir: PASTA, copyPublicDir: false } })
   servidor = await abrirServidorDeTeste()
-  await servidor.banco.gravar('orgs/alfa/grupos/abas', { n: 0, quem: [] })
+  await servidor.banco.gravar<string>('orgs/alfa/grupos/abas', { n: 0, quem: [] })
   navegador = await abrirNavegador()
   contexto = await navegador.newContext({ baseURL: servidor.endereco })
   // Como faria o trabalhador da página: ela abre mesmo sem rede.
@@ -87,7 +87,7 @@ test('abas do mesmo navegador dividem a fila, e o que uma deixou ao fechar sai p
 
   await Promise.all([uma, outra].map(p => p.evaluate(() => aba.guardarCopias())))
   await contexto.setOffline(true)
-  await servidor.banco.atualizar('orgs/alfa/grupos/abas', { quem: [] })
+  await servidor.banco.atualizar<string>('orgs/alfa/grupos/abas', { quem: [] })
   await uma.evaluate(() => {
     for (let i = 0; i < 10; i++) void aba.contar(`fechada-${i}`)
   })

@@ -132,9 +132,9 @@ describe.each<[string, () => Promise<Armazem>]>([
       anteriores: [{ campo: 'casa', ate: ha(dias), valor: 'norte' }],
     })
 
-    await postos.gravar('orgs/h/postos/p', { casa: 'norte' })
+    await postos.gravar<string>('orgs/h/postos/p', { casa: 'norte' })
     await postos.gravar('orgs/h/riscos/p', { grau: 1 })
-    for (const dias of [2, 8, 30]) await postos.gravar(`orgs/h/turnos/${dias}`, { postoId: 'p', dia: ha(dias) })
+    for (const dias of [2, 8, 30]) await postos.gravar<string>(`orgs/h/turnos/${dias}`, { postoId: 'p', dia: ha(dias) })
     await postos.gravar('orgs/h/postos/p', eraDoNorteAte(5))
     expect(await postos.ler('orgs/h/riscos/p')).toMatchObject({ casa: 'sul' })
     expect(await casas()).toEqual([

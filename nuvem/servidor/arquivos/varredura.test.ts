@@ -34,7 +34,9 @@ test('sai só o envio antigo que nenhum registro cita, e só das pastas que dize
     enviar('clientes/c1/4-do-servidor.pdf', null),
     enviar('clientes/c1/6-planta.pdf'),
   ])
-  await banco.gravar('orgs/alfa/postos/de-outra-sala', { observacao: 'A planta é clientes/c1/6-planta.pdf. Confira.' })
+  await banco.gravar<string>('orgs/alfa/postos/de-outra-sala', {
+    observacao: 'A planta é clientes/c1/6-planta.pdf. Confira.',
+  })
   await banco.gravar('orgs/alfa/clientes_documentos/d1', { caminho: peloCaminho.caminho, arquivado: true })
   await banco.gravar('orgs/alfa/funcionarios_documentos/d2', { arquivoUrl: arquivos.endereco(peloEndereco) })
   const largado = await enviar('clientes/c1/5-largado.pdf')
@@ -51,7 +53,7 @@ test('sai só o envio antigo que nenhum registro cita, e só das pastas que dize
 
 test('um texto só de pontos não para a varredura', async () => {
   await enviar('clientes/c1/7-largado.pdf')
-  await banco.gravar('orgs/alfa/postos/de-pontos', { observacao: `${'.'.repeat(150_000)}a` })
+  await banco.gravar<string>('orgs/alfa/postos/de-pontos', { observacao: `${'.'.repeat(150_000)}a` })
   const antes = processadorDaLinha()
   await varrerDaquiA(61)
   expect(processadorDaLinha() - antes).toBeLessThan(3_000)

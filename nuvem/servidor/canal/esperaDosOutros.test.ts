@@ -123,7 +123,7 @@ describe.each(['SQLite', 'PostgreSQL'])('em %s', nome => {
     const aoAbrir = await maiorEsperaEnquanto(pedir(soquete, escutas))
     const andar = async () => {
       const { seqs } = await servidor.banco.escrever(
-        servidor.banco.lote().atualizar(`${VOLTAS}/v0`, { ultimaPosicao: crypto.randomUUID() }),
+        servidor.banco.lote().atualizar<string>(`${VOLTAS}/v0`, { ultimaPosicao: crypto.randomUUID() }),
       )
       await pedir(soquete, [{ t: 'alcancar', n: 5_000, ambiente: 'alfa', seq: seqs.alfa! }])
     }

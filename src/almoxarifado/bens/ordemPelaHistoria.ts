@@ -1,7 +1,8 @@
+import type { PartesDe } from '@nuvem/comum/colecoes'
 import type { EventoDoAtivo, OrdemDeManutencao } from '../tipos'
 import { eventosEfetivos } from './historico'
 
-type Mudanca = Partial<Record<keyof OrdemDeManutencao, unknown>>
+type Mudanca = PartesDe<'patrimonio_os'>
 
 const REABERTA: Mudanca = {
   situacao: 'aberta',

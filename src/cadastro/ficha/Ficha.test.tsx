@@ -231,7 +231,7 @@ test.each([
   async (_, postoId) => {
     const quem = `bia-${postoId}`
     const previstos = [{ funcao: 'Vigilante', quantidade: 2, escala: '12x36', horaInicio: '07:00', horaFim: '19:00' }]
-    await servidor.banco.gravar(`${RAIZ}/postos/${postoId}`, { nome: postoId, ativo: true, previstos })
+    await servidor.banco.gravar(`${RAIZ}/postos/${postoId}`, { nome: postoId, previstos })
     await servidor.banco.gravar(`${RAIZ}/funcionarios/${quem}`, { nome: 'Bia Reis', cargo: 'Vigilante' })
     const doColega = { tipoJornada: '12x36', horaEntrada: '07:00', horaSaida: '19:00', diaBase: hoje(), postoId }
     await servidor.banco.gravar(`${RAIZ}/escalas/caio-${postoId}`, {

@@ -341,7 +341,10 @@ test('juntar troca também o id que vai dentro de uma chave, e não o caminho de
   const { banco } = servidor
   const caminho = `${RAIZ}/pessoal/documentos/sai/aso.pdf`
   await banco.gravar(`${RAIZ}/assinaturas/a`, { situacao: 'cancelado', pessoas: ['ficha:sai'] })
-  await banco.gravar(`${RAIZ}/esocial_eventos/S-1200_sai_2026-09`, { funcionarioId: 'sai', situacao: 'enviado' })
+  await banco.gravar<string>(`${RAIZ}/esocial_eventos/S-1200_sai_2026-09`, {
+    funcionarioId: 'sai',
+    situacao: 'enviado',
+  })
   await banco.gravar(`${RAIZ}/esocial_lotes/l`, { eventos: ['S-1200_sai_2026-09', 'S-1200_saiu_2026-09'] })
   await banco.gravar(`${RAIZ}/funcionarios_documentos/d`, { funcionarioId: 'sai', caminho })
   expect(await chamar(rh)({ orgId: ORG, acao: 'juntar', manterId: 'fica', sairId: 'sai' })).toMatchObject({ ok: true })

@@ -46,7 +46,8 @@ export const medir: Medir = async () => {
     const publicar = await comparar(5, grande.publicar, pequeno.publicar, () => servidor.meios.gatilhos.esperar())
     await Promise.all([grande.nuvem.fechar(), pequeno.nuvem.fechar()])
     const semTrava = await abrirClienteProprio(servidor, 'sem-trava')
-    const gravarEm = (raiz: string) => () => servidor.meios.banco.gravar(`${raiz}/avisos/um`, { n: Math.random() })
+    const gravarEm = (raiz: string) => () =>
+      servidor.meios.banco.gravar(`${raiz}/avisos/um`, { titulo: `${Math.random()}` })
     const gravar = await comparar(801, gravarEm(pequeno.raiz), gravarEm(semTrava.raiz))
     return [
       { nome: 'publicar um valor: 500 contratos ÷ 50', valor: publicar, limite: 12 },

@@ -43,7 +43,7 @@ test('cada um muda uma parte do mesmo registro, e as duas ficam', async () => {
     faixas: [],
   }
   await servidor.banco.atualizar(caminho(id), colega)
-  await gravarEdicao('grupos', id, ABERTO, {
+  await gravarEdicao<string>('grupos', id, ABERTO, {
     ...ABERTO,
     nome: 'Beta',
     nota: undefined,
@@ -76,7 +76,7 @@ test.each([
   const id = await guardar(ABERTO)
   await servidor.banco.atualizar(caminho(id), dele)
   const antes = await guardado(id)
-  await expect(gravarEdicao('grupos', id, ABERTO, { ...ABERTO, nome: 'Beta', ...meu })).rejects.toThrow(
+  await expect(gravarEdicao<string>('grupos', id, ABERTO, { ...ABERTO, nome: 'Beta', ...meu })).rejects.toThrow(
     `Outra pessoa mudou "${campo}" enquanto você editava, e nada foi gravado.`,
   )
   expect(await guardado(id)).toEqual(antes)
@@ -89,26 +89,26 @@ test('o que o formulário completa, ou põe em ordem, não passa por mudança de
     faixas: (faixas as { ate: number }[]).toSorted((a, b) => a.ate - b.ate).map(({ ate }) => ({ ate, papel: '' })),
   })
   const antes = ler(await guardado(id))
-  await gravarEdicao('grupos', id, antes, antes, { ler, sempre: { nome: 'Beta' } })
+  await gravarEdicao<string>('grupos', id, antes, antes, { ler, sempre: { nome: 'Beta' } })
   expect(await guardado(id)).toEqual({ nome: 'Beta', faixas: [{ ate: 20 }, { ate: 10 }] })
-  await gravarEdicao('grupos', id, antes, { emails: ['a@b.c'], faixas: antes.faixas.slice(1) }, { ler })
+  await gravarEdicao<string>('grupos', id, antes, { emails: ['a@b.c'], faixas: antes.faixas.slice(1) }, { ler })
   expect(await guardado(id)).toEqual({ nome: 'Beta', emails: ['a@b.c'], faixas: [{ ate: 20, papel: '' }] })
 })
 
 test('no mesmo instante, a lista de cada um se refaz sobre a do outro', async () => {
   const id = await guardar({ linhas: [] })
   const nomes = ['a', 'b', 'c', 'd']
-  await Promise.all(nomes.map(nome => gravarEdicao('grupos', id, { linhas: [] }, { linhas: [{ id: nome }] })))
+  await Promise.all(nomes.map(nome => gravarEdicao<string>('grupos', id, { linhas: [] }, { linhas: [{ id: nome }] })))
   const { linhas } = (await guardado(id)) as { linhas: { id: string }[] }
   expect(linhas.map(linha => linha.id).sort()).toEqual(nomes)
 })
 
 test('quem já foi excluído não volta pela metade; um documento de configuração nasce', async () => {
-  await expect(gravarEdicao('grupos', novoId(), { nome: '' }, { nome: 'Beta' })).rejects.toMatchObject({
+  await expect(gravarEdicao<string>('grupos', novoId(), { nome: '' }, { nome: 'Beta' })).rejects.toMatchObject({
     code: 'not-found',
   })
   const id = novoId()
-  await gravarEdicao('grupos', id, { nome: '' }, { nome: 'Beta' }, { criar: true })
+  await gravarEdicao<string>('grupos', id, { nome: '' }, { nome: 'Beta' }, { criar: true })
   expect(await guardado(id)).toEqual({ nome: 'Beta' })
 })
 

@@ -211,7 +211,7 @@ describe('a central do contador', () => {
   beforeEach(() => () => instalarTravaDoContador(null))
 
   test('mantém os campos dela e avisa quais', async () => {
-    const id = await addItem('grupos', { nome: 'A', regime: 'simples' })
+    const id = await addItem<string>('grupos', { nome: 'A', regime: 'simples' })
     instalarTravaDoContador({
       ligada: () => true,
       carregar: async () => ({
@@ -225,7 +225,7 @@ describe('a central do contador', () => {
     })
     const avisos: unknown[] = []
     vi.stubGlobal('window', { dispatchEvent: (evento: CustomEvent) => avisos.push(evento.detail) })
-    await setItem('grupos', id, { nome: 'B', regime: 'real' })
+    await setItem<string>('grupos', id, { nome: 'B', regime: 'real' })
     vi.unstubAllGlobals()
     expect(await guardado('grupos', id)).toMatchObject({ nome: 'B', regime: 'simples' })
     expect(avisos).toEqual([{ colecao: 'grupos', doc: null, campos: ['regime'] }])

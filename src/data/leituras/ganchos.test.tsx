@@ -103,7 +103,7 @@ test('quem passa a ver outros postos continua com a tela aberta, sem os que deix
 
 test('quem perde o acesso e o tem de volta com a página adormecida acorda com a tela como estava', async () => {
   const registro = vi.spyOn(console, 'error').mockImplementation(() => {})
-  await servidor.banco.gravar('orgs/alfa/postos/mole', { nome: 'mole', lado: 'norte' })
+  await servidor.banco.gravar<string>('orgs/alfa/postos/mole', { nome: 'mole', lado: 'norte' })
   const { result } = await usar('RH', () => useCollection('postos', onde('lado', '==', 'norte')))
   const perfil = `orgs/alfa/usuarios/${servidor.uids.RH}`
   await act(() => servidor.banco.atualizar(perfil, { 'permissoes.postosPermitidos': [] }))

@@ -42,7 +42,7 @@ test('a recusa do que se pediu entre duas mudanças de direitos espera pela segu
 })
 
 test('uma transação repetida conta as leituras de todas as tentativas e as gravações da última', async () => {
-  const conta = docDoAmbiente('grupos', 'conta')
+  const conta = docDoAmbiente<string>('grupos', 'conta')
   await gravarDocumento(conta, { n: 0 })
   tomarLote()
   let vez = 0

@@ -47,8 +47,8 @@ export const idDoPapelRespondido = (documentoId: string, hash: unknown): string 
   `${documentoId}_${String(hash ?? '').slice(0, 12)}`
 
 interface DeQuem {
-  empresaId?: unknown
-  funcionarioId?: unknown
+  empresaId?: string | null
+  funcionarioId?: string | null
 }
 
 /**

@@ -55,7 +55,11 @@ export function mudarNaMesa<Nome extends string>(
 
 // O mesmo, nas coleções em que cada registro diz quando nasceu e quando mudou. Um campo `undefined` não se grava.
 
-export function criarComData<T extends { id: string }>(mesa: OndeSeGrava, colecao: string, { id, ...dados }: T): void {
+export function criarComData<Nome extends string>(
+  mesa: OndeSeGrava,
+  colecao: Nome,
+  { id, ...dados }: CamposDe<Nome> & { id: string },
+): void {
   const agora = new Date()
   criarNaMesa<string>(mesa, colecao, id, { ...semIndefinidos(dados), criadoEm: agora, atualizadoEm: agora })
 }
@@ -64,14 +68,14 @@ export const mudarComData: typeof mudarNaMesa = (mesa, colecao, antes, campos) =
   mudarNaMesa<string>(mesa, colecao, antes, { ...campos, atualizadoEm: new Date() })
 
 /** Grava o registro inteiro: o campo que vem `undefined` sai dele. */
-export function gravarComData<T extends { id: string }>(
+export function gravarComData<Nome extends string>(
   { t, raiz, ator }: OndeSeGrava,
-  colecao: string,
-  antes: T | null,
-  { id, ...depois }: T,
+  colecao: Nome,
+  antes: { id: string } | null,
+  { id, ...depois }: CamposDe<Nome> & { id: string },
 ): void {
   const dados = semIndefinidos(depois)
-  t.gravar(`${raiz}/${colecao}/${id}`, { ...dados, atualizadoEm: new Date() })
+  t.gravar<string>(`${raiz}/${colecao}/${id}`, { ...dados, atualizadoEm: new Date() })
   if (!ator) return
   // O que sai do registro, só a trilha fica a dizê-lo.
   const queSaem = Object.keys(antes ?? {}).flatMap(campo => (Object.hasOwn(dados, campo) ? [] : [[campo, null]]))

@@ -56,10 +56,10 @@ test.each<[oQue: string, colecao: string, gravar: (colecao: string, id: string) 
 test('a entrada é da empresa da pessoa, também a de quem nasce na mesma gravação, e não fala do que o servidor acrescenta', async () => {
   await gravarDocumento(ref('empresas', 'sul'), { nome: 'Sul' })
   const ana = await addItem('funcionarios', { nome: 'Ana', empresaId: 'sul' })
-  const nota = await addItem('funcionarios_documentos', { funcionarioId: ana, titulo: 'RG' })
+  const nota = await addItem('funcionarios_documentos', { funcionarioId: ana, nome: 'RG' })
   expect(await entradasDe(ana)).toMatchObject([{ resumo: 'Criou colaborador "Ana"', empresaDaPessoa: 'sul' }])
   expect(await entradasDe(nota)).toMatchObject([
-    { empresaDaPessoa: 'sul', funcionarioId: ana, mudancas: [{ campo: 'Colaborador' }, { campo: 'Título' }] },
+    { empresaDaPessoa: 'sul', funcionarioId: ana, mudancas: [{ campo: 'Colaborador' }, { campo: 'Nome' }] },
   ])
 })
 

@@ -124,8 +124,7 @@ test('a cobrança agrupada põe na gaveta a parte de cada fatura, com os juros',
   await abrirCaixa('c4')
   const faturaIds = ['g1', 'g2']
   const emitida = { status: 'Emitida', valorCentavos: 50_00, empresaId: 'e1', dataVencimento: dia }
-  for (const id of faturaIds)
-    await banco.gravar(`${RAIZ}/faturas/${id}`, { ...emitida, numero: id, cobrancaAgrupadaId: 'g' })
+  for (const id of faturaIds) await banco.gravar(`${RAIZ}/faturas/${id}`, { ...emitida, numero: id })
   const faturas = faturaIds.map(faturaId => ({
     faturaId,
     numero: faturaId,

@@ -383,7 +383,7 @@ test('a conta que se lança sozinha é de quem disse quanto se paga, e ele não 
   const modelo = { descricao: 'Site', valorCentavos: 900_00, diaVencimento: 5, vigenciaInicio: '2028-02', ativo: true }
   await entrarNoTeste(servidor, 'Admin')
   const id = await addItem('contas_fixas', modelo)
-  await updateItem('contas_fixas', id, { 'criadoPorUid.ninguem': true })
+  await updateItem<string>('contas_fixas', id, { 'criadoPorUid.ninguem': true })
   await entrarNoTeste(servidor, 'Financeiro')
   await updateItem('contas_fixas', id, { categoriaId: 'des-software' })
   await lancarContasFixas.executar(

@@ -28,14 +28,14 @@ export default funcao({
       if (!conferida.ok) throw recusa(conferida.erro)
       const { km, motivo } = conferida
       const agora = new Date()
-      const correcao: CorrecaoDeKm = {
+      const correcao = {
         de: veiculo.kmAtual,
         para: km,
         motivo,
         porUid: ator.uid,
         porNome: ator.nome,
         em: agora.toISOString(),
-      }
+      } satisfies CorrecaoDeKm
       const { ultimaVistoria, ultimaMensal, historicoKm } = veiculo
       const comOKm = <R extends { id: string } | null>(resumo: R) => resumo && { ...resumo, km }
 

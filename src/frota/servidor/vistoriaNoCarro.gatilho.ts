@@ -1,4 +1,5 @@
 import { isDeepStrictEqual } from 'node:util'
+import type { PartesDe } from '@nuvem/comum/colecoes'
 import { iguais } from '@nuvem/comum/consulta'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
@@ -28,10 +29,11 @@ import {
   vistoriasDepoisDe,
 } from './carroNaTransacao'
 
-type Mudancas = Map<string, Record<string, unknown>>
+type Mudancas = Map<string, PartesDe<'vistorias'>>
 type Vizinhas = Awaited<ReturnType<typeof trocasVizinhas>>
 
-const somar = (mudancas: Mudancas, id: string, campos: object) => mudancas.set(id, { ...mudancas.get(id), ...campos })
+const somar = (mudancas: Mudancas, id: string, campos: PartesDe<'vistorias'>) =>
+  mudancas.set(id, { ...mudancas.get(id), ...campos })
 
 /** Os pares, e quem lê cada metade: o motorista dela e o da outra. */
 function parear(vistoria: Vistoria, { antes, depois }: Vizinhas, mudancas: Mudancas): void {

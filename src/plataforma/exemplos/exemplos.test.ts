@@ -154,7 +154,7 @@ test('o exemplo pago pelo caixa devolve o dinheiro ao sair, e a fatura com nota 
     (await analisarDadosDeExemplo()).find(grupo => grupo.colecao === colecao)!.ids[0]!
   const despesaId = await doExemplo('despesas')
   const faturaId = await doExemplo('faturas')
-  await banco.gravar(`${RAIZ}/contas_financeiras/gaveta`, { nome: 'Gaveta', tipo: 'caixinha' })
+  await banco.gravar(`${RAIZ}/contas_financeiras/gaveta`, { apelido: 'Gaveta', tipo: 'caixinha' })
   const pago = { contaId: 'gaveta', tipo: 'pagamento', valorCentavos: 500_00, dia: hoje(), em: '2026-01-05T10:00:00Z' }
   await banco.gravar(`${RAIZ}/caixa_movimentos/m`, { ...pago, despesaId })
   await registroDeExemplo({ acao: 'apagar', colecao: 'despesas', id: despesaId })

@@ -180,7 +180,7 @@ test('cada parte traz só o que é da pessoa, e nenhum número inteiro', async (
 })
 
 test('uma fonte que falha não passa por "nada para fazer"', async () => {
-  await banco.semGatilhos().gravar(`${RAIZ}/almox_posses/${posse.id}`, { posses: 'estragadas' })
+  await banco.semGatilhos().gravar<string>(`${RAIZ}/almox_posses/${posse.id}`, { posses: 'estragadas' })
   expect((await ler('resumo')).contagens).toMatchObject({ materiais: null, documentos: 1 })
 })
 

@@ -34,7 +34,10 @@ beforeEach(async () => {
     ['bia', 'sul'],
   ] as const) {
     lote.gravar(`${RAIZ}/funcionarios/${pessoa}`, { nome: pessoa, empresaId: empresa })
-    lote.gravar(`${RAIZ}/contracheques/de-${pessoa}`, { funcionarioId: pessoa, liquido: `líquido de ${pessoa}` })
+    lote.gravar<string>(`${RAIZ}/contracheques/de-${pessoa}`, {
+      funcionarioId: pessoa,
+      liquido: `líquido de ${pessoa}`,
+    })
     lote.gravar(`${RAIZ}/documentos_publicados/de-${pessoa}`, { funcionarioId: pessoa })
     lote.gravar(`${RAIZ}/portal_pessoas/${pessoa}`, { funcionarioId: pessoa, ativo: true })
     lote.gravar(`${RAIZ}/portal_marcas/${empresa}`, { nome: empresa, logoDataUrl: 'data:', cor: '#123456' })

@@ -156,7 +156,7 @@ export function abrirRua({ casa, sorte }: Pick<Vida, 'casa' | 'sorte'>, mundo: M
       const lote = banco.lote()
       for (const batida of porChegar.filter(({ ms }) => ms <= Date.now())) {
         porChegar.splice(porChegar.indexOf(batida), 1)
-        lote.gravar(`${raiz}/pontos/${batida.id}`, { ...batida.dados, dataRegisto: agoraEmISO() })
+        lote.gravar(`${raiz}/pontos/${batida.id}`, { ...batida.dados, dataRegisto: new Date() })
       }
       for (const { id } of comRelogio) lote.mesclar(`${raiz}/aparelhos/t-${id}`, { ultimoAcesso: agoraEmISO() })
       await banco.escrever(lote)

@@ -8,7 +8,9 @@ export interface ModeloDeApresentacao {
   /** Para quando usar. */
   descricao?: string
   deck: DeckDaApresentacao
+  /** O nome de quem a mudou por último, e a conta. */
   atualizadoPor?: string
+  porUid?: string
 }
 
 /** O modelo que é a apresentação da própria empresa. */

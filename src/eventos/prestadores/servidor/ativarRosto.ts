@@ -21,8 +21,6 @@ export async function ativarRosto(t: Transacao, ator: Ator, prestadorId: string)
     funcionarioId: prestadorId,
     nome: refeito.nome || ficha.nome,
     ativo: true,
-    reparadoEm: mesa.agora,
-    reparadoMotivo: 'rosto refeito pelo app de campo que nunca entrou em uso (bug corrigido em 19/08)',
   })
   for (const anterior of daPessoa.filter(({ id, ativo }) => id !== prestadorId && ativo !== false))
     mudarComData(mesa, 'biometria_eventos', anterior, {

@@ -139,7 +139,7 @@ async function cobrarGrupo(rodada: Rodada, cobranca: CobrancaAgrupada): Promise<
   const texto = await cobrar({ ...rodada, plano: { ...plano, promessas } }, 'cobrancas_agrupadas', capa)
   if (texto || cobranca.avisoDaRegua)
     await meios.banco.atualizar(`${raiz}/cobrancas_agrupadas/${cobranca.id}`, {
-      avisoDaRegua: texto && { em: agoraEmISO(), texto },
+      avisoDaRegua: texto ? { em: agoraEmISO(), texto } : null,
     })
 }
 

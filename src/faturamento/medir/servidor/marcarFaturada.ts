@@ -1,3 +1,4 @@
+import type { PartesDe } from '@nuvem/comum/colecoes'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import type { MesaDaEmissao } from '../../emitir/servidor/mesa'
 import type { Medicao } from '../tipos'
@@ -7,7 +8,7 @@ export function marcarFaturada(
   { t, ator, raiz }: Pick<MesaDaEmissao, 't' | 'ator' | 'raiz'>,
   medicao: Pick<Medicao, 'id' | 'status'>,
   faturaGeradaId: string,
-  mudancas: Partial<Record<keyof Medicao, unknown>>,
+  mudancas: PartesDe<'medicoes'>,
 ): void {
   const faturada = { status: 'Faturada', faturaGeradaId }
   t.atualizar(`${raiz}/medicoes/${medicao.id}`, { ...faturada, ...mudancas, atualizadoEm: new Date() })

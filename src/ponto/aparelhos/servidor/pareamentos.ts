@@ -11,14 +11,6 @@ export interface DonoDoId {
 
 export interface PerfilDoTablet extends Omit<PerfilDeUsuario, 'dispositivoId'> {
   dispositivoId: string | null
-  /** O relógio que esta conta foi, até a central o desligar. */
-  desligadoDe?: string
-  pareadoEmMs?: number
-  /**
-   * Quando outro tablet tomou o lugar deste, ou a central desligou o da porta de um evento. Daí em diante ele só entrega o que já
-   * lá se tinha feito.
-   */
-  substituidoEmMs?: number
 }
 
 export const caminhoDoId = (deviceId: string): string => `pareamentos/${deviceId}`

@@ -432,7 +432,7 @@ test('o alarme que só um supervisor ouviria toca na operação quando ele já n
   await banco.gravar(`${RAIZ}/ferias/rui`, {
     funcionarioId: 'rui',
     inicio: hoje(),
-    dias: 20,
+    diasGozados: 20,
     fim: hoje(),
     status: 'Agendada',
   })

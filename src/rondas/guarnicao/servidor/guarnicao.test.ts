@@ -98,7 +98,7 @@ const cautela = (uid: string, momento: 'saida' | 'volta', mais: object = {}) => 
   ...mais,
 })
 const vistoria = (id: string, tipo: string, mais: object = {}) =>
-  banco.gravar(`${RAIZ}/vistorias/${id}`, {
+  banco.gravar<string>(`${RAIZ}/vistorias/${id}`, {
     modeloVistoria: 2,
     veiculoId: 'v1',
     tipo,
