@@ -20,6 +20,8 @@ await servidor.banco.gravar(`${RAIZ}/funcionarios/ana`, {
   vigenciasContratuais: [
     { aPartirDe: '2024-11-01', muda: { cargo: 'Auxiliar de limpeza' }, antes: { cargo: 'Vigilante' }, em: '' },
   ],
+  matricula: '90',
+  contratosAnteriores: [{ admissao: '2020-01-06', desligamentoEm: '2024-10-31', matricula: '12' }],
   empresaId: 'clara',
   empresasAnteriores: [{ transferenciaId: 't', empresaId: 'atalaia', ate: '2024-10', ultimoDia: '2024-10-31' }],
 })
@@ -39,13 +41,17 @@ test.each([
 
 test.each([
   // 22h do dia 31, em São Paulo.
-  ['2024-11-01T01:00:00Z', 'Vigilante', 'atalaia', 'clara'],
-  ['2024-11-01T15:00:00Z', 'Auxiliar de limpeza', 'clara', 'atalaia'],
-])('o termo de %s, impresso de novo, é do empregador de então, nas duas vias', async (quando, cargo, sua, outra) => {
-  const destino = { tipo: 'pessoa', id: 'ana', nome: 'Ana' } as const
-  const evento = { id: 'e', ativoId: 'r', tipo: 'entrega', quando, origem: null, destino } as never
-  await imprimirTermoDaEntrega(evento, { ativo: radio, eventos: [evento], config: null, marcaDe })
-  expect(papel().match(new RegExp(`<div class="nome">Empresa ${sua}`, 'g'))).toHaveLength(2)
-  expect(papel()).toContain(cargo)
-  expect(papel()).not.toContain(`Empresa ${outra}`)
-})
+  ['2024-11-01T01:00:00Z', 'Vigilante', 'Matrícula 12', 'atalaia', 'clara'],
+  ['2024-11-01T15:00:00Z', 'Auxiliar de limpeza', 'Matrícula 90', 'clara', 'atalaia'],
+])(
+  'o termo de %s, impresso de novo, é do empregador de então, nas duas vias',
+  async (quando, cargo, matricula, sua, outra) => {
+    const destino = { tipo: 'pessoa', id: 'ana', nome: 'Ana' } as const
+    const evento = { id: 'e', ativoId: 'r', tipo: 'entrega', quando, origem: null, destino } as never
+    await imprimirTermoDaEntrega(evento, { ativo: radio, eventos: [evento], config: null, marcaDe })
+    expect(papel().match(new RegExp(`<div class="nome">Empresa ${sua}`, 'g'))).toHaveLength(2)
+    expect(papel()).toContain(cargo)
+    expect(papel()).toContain(matricula)
+    expect(papel()).not.toContain(`Empresa ${outra}`)
+  },
+)

@@ -17,7 +17,7 @@ export interface FichaDeQuemRecebe extends Omit<QuemRecebeOBem, 'nome'> {
 /** O que o termo diz da pessoa: como era no dia em que recebeu. */
 export const quemRecebeNoDia = (ficha: Funcionario, dia: Dia): FichaDeQuemRecebe => ({
   cpf: ficha.cpf,
-  matricula: ficha.matricula,
+  matricula: (ficha.contratosAnteriores?.find(({ desligamentoEm }) => dia <= desligamentoEm) ?? ficha).matricula,
   funcao: fichaNaData(ficha, dia).cargo,
   empresaId: empresaNoDia(ficha, dia),
 })

@@ -1,7 +1,10 @@
 // @vitest-environment happy-dom
 import { cleanup, renderHook } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
+import type { Ativo } from '../tipos'
+import type { DestinoDoAlmoxarifado } from '../tiposDoMaterial'
 import { useMarcaDaEmpresa } from './useMarcaDaEmpresa'
+import { quemTemOBem, useMarcaDeQuemTem } from './useMarcaDeQuemTem'
 import { useMarcaDoPosto } from './useMarcaDoPosto'
 
 const CLARA = { id: 'clara', nome: 'Maré Clara Limpeza', cnpj: '11222333000181' }
@@ -19,7 +22,11 @@ const LIDAS: Record<string, object[]> = {
     { id: 'limpeza', clienteId: 'saude', empresaId: 'clara' },
   ],
 }
-const tela = vi.hoisted(() => ({ lidas: {} as Record<string, object[]>, empresasPermitidas: [] as string[] }))
+const tela = vi.hoisted(() => ({
+  lidas: {} as Record<string, object[]>,
+  fichas: {} as Record<string, object>,
+  empresasPermitidas: [] as string[],
+}))
 vi.mock('@/data/leituras/ganchos', async original => ({
   ...(await original<object>()),
   useCollection: (colecao: string) => ({
@@ -28,7 +35,11 @@ vi.mock('@/data/leituras/ganchos', async original => ({
     erro: null,
     ...(!tela.lidas[colecao] && { semAcesso: 'Peça a um Admin.' }),
   }),
-  useDoc: () => ({ data: { nomeExibicao: 'Grupo Maré' }, carregando: false, erro: null }),
+  useDoc: (colecao: string, id: string) => ({
+    data: colecao === 'funcionarios_quadro' ? (tela.fichas[id] ?? null) : { nomeExibicao: 'Grupo Maré' },
+    carregando: false,
+    erro: (tela.fichas[id] ?? colecao !== 'funcionarios_quadro') ? null : { code: 'permission-denied' },
+  }),
 }))
 vi.mock('@/sessao/contexto', async original => ({
   ...(await original<object>()),
@@ -72,4 +83,31 @@ test('quem não tem empregador assina com o grupo, e não com a primeira empresa
   Object.assign(tela, { lidas: LIDAS, empresasPermitidas: [] })
   const marcaDe = renderHook(useMarcaDaEmpresa).result.current
   expect(['atalaia', 'apagada', null].map(id => marcaDe(id).empresa)).toEqual([ATALAIA.nome, GRUPO[0], GRUPO[0]])
+})
+
+const ATE_31 = { transferenciaId: 't', empresaId: 'atalaia', ate: '2026-10', ultimoDia: '2026-10-31' }
+const naPosse = (posseTipo: string, posseId: string, mais = {}) =>
+  quemTemOBem({ id: 'b', posseTipo, posseId, ...mais } as Ativo)
+
+test.each([
+  ['o uniforme de quem só muda de empresa daqui a dias', { tipo: 'pessoa', funcionarioId: 'ana' }, DE_ATALAIA],
+  [
+    'o de quem tinha a empresa errada na ficha',
+    { tipo: 'pessoa', funcionarioId: 'rui', empresaId: 'clara' },
+    DE_ATALAIA,
+  ],
+  ['o de quem já não se pode ler', { tipo: 'pessoa', funcionarioId: 'foi', empresaId: 'atalaia' }, DE_ATALAIA],
+  ['a entrada no estoque', null, DE_CLARA],
+  ['a arma no posto dos guardas', naPosse('posto', 'hospital'), DE_ATALAIA],
+  ['a arma deles no conserto', naPosse('terceiro', 'oficina', { postoBaseId: 'hospital' }), DE_ATALAIA],
+  ['a arma com um guarda', naPosse('pessoa', 'rui', { postoBaseId: 'clinica' }), DE_ATALAIA],
+  ['a arma no almoxarifado', naPosse('almoxarifado', 'sul', { postoBaseId: 'hospital' }), DE_CLARA],
+])('o papel diz a empresa de quem o tem nesse dia: %s', (_, quem, marca) => {
+  const fichas = { ana: { empresaId: 'clara', empresasAnteriores: [ATE_31] }, rui: { empresaId: 'atalaia' } }
+  const contratos = LIDAS.contratos!.map(contrato => ({ ...contrato, anteriores: [] }))
+  Object.assign(tela, { lidas: { ...LIDAS, contratos }, fichas, empresasPermitidas: [] })
+  const { marca: lida, leitura } = renderHook(() => useMarcaDeQuemTem(quem as DestinoDoAlmoxarifado, '2026-10-25'))
+    .result.current
+  expect([lida.empresa, lida.sublinha]).toEqual(marca)
+  expect(leitura).toEqual({ carregando: false, erro: null })
 })

@@ -2,6 +2,7 @@ import { recusarSe } from '@nuvem/comum/erros'
 import { FileDown, Printer } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { ehDiaIso, somarDias } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
 import { porQueNaoAparece } from '@/data/leituras/estado'
 import { useDoc } from '@/data/leituras/ganchos'
 import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
@@ -24,13 +25,13 @@ import { imprimirComprovante, pdfDoComprovante } from '../comprovar/comprovante'
 import { FotoDoMomento } from '../comprovar/FotoDoMomento'
 import { podeVerValoresDoAlmox } from '../dados/podeVerValoresDoAlmox'
 import type { CadastroDoAlmox } from '../dados/useCadastroDoAlmox'
-import { useMarcaDoDocumento } from '../dados/useMarcaDoDocumento'
+import { useMarcaDeQuemTem } from '../dados/useMarcaDeQuemTem'
 import { CamposEmPares } from '../itens/CamposEmPares'
 import { MiniaturaDoItem } from '../itens/MiniaturaDoItem'
 import { dataDoAlmox, dataHoraDoAlmox, dinheiroDoAlmox, unidadeNoPlural } from '../itens/textosDoItem'
 import { chamarAlmoxarifado } from '../saldos/chamarAlmoxarifado'
 import { resumoDaComprovacao } from '../saldos/comprovacao'
-import { diaEmQueFoi } from '../saldos/documentosQueValem'
+import { diaEmQueFoi, quandoFoi } from '../saldos/documentosQueValem'
 import { formatarQuantidade } from '../saldos/quantidades'
 import { contraparteDoDocumento, tituloDoDocumento } from '../saldos/textosDoDocumento'
 import { CONDICOES_DA_DEVOLUCAO, rotuloDoMotivo, rotuloDoTipo, tomDoTipo } from '../saldos/vocabulario'
@@ -164,7 +165,7 @@ function Documento({ documento, recem, cadastro, aoAbrir, aoFechar }: PropsDoDoc
   const { ator } = useAuth()
   const { gravar } = useGravacao()
   const { tipo, destino, assinatura, confirmacaoFacial, fotoComprovacao, estornadoPor, estornaDocumentoId } = documento
-  const { marca, leitura } = useMarcaDoDocumento(documento)
+  const { marca, leitura } = useMarcaDeQuemTem(destino, diaNoFuso(quandoFoi(documento)))
   const [estornando, setEstornando] = useState(false)
   const veValores = podeVerValoresDoAlmox(ator)
   const podeEstornar =

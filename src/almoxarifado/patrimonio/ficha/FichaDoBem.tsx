@@ -31,8 +31,8 @@ import { cadastraBens, cuidaDosAnexos, editaBens, tiraAnexos } from '../../bens/
 import { condicoesDoBem, rotulosDaCriticidade, rotulosDaPropriedade } from '../../bens/vocabulario'
 import { enviarAnexo, gravarAnexo, TIPOS_DE_ANEXO } from '../../cadastrar/bem/anexos'
 import { fraseDaOs, ordemAbertaDoBem } from '../../consertar/ordens'
-import { useCabecalhoDoAlmox } from '../../dados/useCabecalhoDoAlmox'
 import { useMarcaDaEmpresa } from '../../dados/useMarcaDaEmpresa'
+import { quemTemOBem, useMarcaDeQuemTem } from '../../dados/useMarcaDeQuemTem'
 import type { AnexoDoBem, Ativo, CondicaoDoBem, EventoDoAtivo } from '../../tipos'
 import { SeloDoEstado } from '../SeloDoEstado'
 import type { Acervo } from '../useAcervo'
@@ -78,7 +78,7 @@ function FichaAberta({
 }: Omit<Props, 'ativoId'> & { ativo: Ativo }) {
   const { ator } = useAuth()
   const avisar = useToast()
-  const marca = useCabecalhoDoAlmox()
+  const { marca, leitura: daMarca } = useMarcaDeQuemTem(quemTemOBem(ativo), hoje())
   const marcaDe = useMarcaDaEmpresa()
   const historia = useCollection('ativos_eventos', onde('ativoId', '==', ativo.id))
   const { data: eventos } = historia
@@ -98,7 +98,7 @@ function FichaAberta({
   const podeRemover = !!ator && tiraAnexos(ator)
 
   const papel = useGravacao()
-  const imprimir = useDepoisDeLer(leituraDaHistoria, () => {
+  const imprimir = useDepoisDeLer(estadoDasLeituras(leituraDaHistoria, daMarca), () => {
     recusarSe(abrirFichaDoBem({ ativo, eventos, ctx, marca }))
     return null
   })
