@@ -12,6 +12,7 @@ import { hoje } from '@/data/calendario/fuso'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
 import { CrachasPage } from '@/documentos/crachas/CrachasPage'
 import { FaturamentoPage } from '@/faturamento/cobrar/lista/FaturamentoPage'
+import { CreditosPage } from '@/faturamento/creditos/CreditosPage'
 import { AbasDoContasAPagar } from '@/financeiro/pagar/AbasDoContasAPagar'
 import { VistoriaFrotaPage } from '@/frota/conferir/VistoriaFrotaPage'
 import { PontoAuditoriaPage } from '@/ponto/conferir/auditoria/PontoAuditoriaPage'
@@ -45,6 +46,7 @@ test.each<[string, ComponentType, string?]>([
   ['Nenhum pedido ainda. Monte o primeiro em "Novo pedido".', PedidosBeneficioPage],
   ['Nenhum uso neste período.', VistoriaFrotaPage],
   ['Ninguém na equipe ainda.', CrachasPage],
+  ['Nenhum crédito de INSS ainda', CreditosPage],
 ])('numa empresa sem nada, a lista diz "%s", e não culpa um filtro', async (frase, Tela, endereco) => {
   abrir(Tela, endereco)
   await screen.findByText(texto => texto.startsWith(frase))

@@ -53,7 +53,8 @@ export function CreditosPage() {
     if (erro) return <ErroComTentar mensagem="Não consegui ler as faturas. Recarregue a página." />
     if (carregando) return <Esqueleto linhas={8} altura="h-12" />
     if (vista === 'meses') return <InssPorMes faturas={faturas} contratos={contratos} desde={deFora ? desde : ''} />
-    if (vista === 'inss') return <PainelDoInss creditos={daVista} hoje={hoje} />
+    if (vista === 'inss')
+      return <PainelDoInss creditos={daVista} podeHaverOutros={!!(clienteId || competencia || deFora)} hoje={hoje} />
     return <PainelPccIrrf tipo={vista} creditos={daVista} />
   }
 
@@ -66,7 +67,7 @@ export function CreditosPage() {
       <AvisoSemEmpresa faturas={faturas} contratos={contratos} />
       <div className="flex flex-wrap items-end justify-between gap-3 sm:min-h-15">
         <Segmentos rotulo="Tributo" valor={vista} opcoes={VISTAS} aoMudar={setVista} />
-        {vista !== 'meses' && (
+        {vista !== 'meses' && (carregando || creditos.length > 0) && (
           <div data-sem-aviso className="grid grid-cols-2 gap-3 max-sm:w-full">
             <ListaDoFiltro
               rotulo="Cliente"

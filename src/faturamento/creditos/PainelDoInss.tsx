@@ -46,7 +46,14 @@ function CompensarEmLote({ listados, compensacao }: { listados: Creditos; compen
   )
 }
 
-export function PainelDoInss({ creditos, hoje }: { creditos: Creditos; hoje: Dia }) {
+interface Props {
+  creditos: Creditos
+  /** Um filtro, ou as faturas antigas que não se leram, podem esconder outros. */
+  podeHaverOutros: boolean
+  hoje: Dia
+}
+
+export function PainelDoInss({ creditos, podeHaverOutros, hoje }: Props) {
   const [escolha, filtrar] = useFiltrosDaTela<{ grupo: GrupoDeCreditos | '' }>({ grupo: 'disponivel' })
   const grupo = escolha.grupo || null
   const compensacao = useCompensacao()
@@ -86,7 +93,7 @@ export function PainelDoInss({ creditos, hoje }: { creditos: Creditos; hoje: Dia
           </>
         ) : (
           <Vazio
-            titulo="Nenhum crédito de INSS neste recorte"
+            titulo={`Nenhum crédito de INSS ${creditos.length || podeHaverOutros ? 'neste recorte' : 'ainda'}`}
             dica={
               creditos.length
                 ? 'Toque de novo no cartão escolhido para ver todos.'

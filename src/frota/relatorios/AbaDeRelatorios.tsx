@@ -26,7 +26,7 @@ import type { Veiculo } from '../tipos'
 import type { Frota } from '../useFrota'
 import { BarrasDoConsumo } from './BarrasDoConsumo'
 import type { CarroNoRanking } from './painelDaFrota'
-import { papelDaFrotaNoPeriodo, papelDoUsoPorMotorista } from './papeisDaFrota'
+import { papelDaFrotaNoPeriodo, papelDoUsoPorMotorista, semCarros } from './papeisDaFrota'
 import { linhasDeUsoPorPessoa, linhasDoRankingDaFrota } from './planilhas'
 import {
   abasteceu,
@@ -188,7 +188,7 @@ function Relatorio({ periodo, veiculos, frota, filtros }: PropsDoRelatorio) {
           columns={COLUNAS_DOS_CARROS}
           data={painel.ranking}
           getRowId={({ id }) => id}
-          emptyMessage="Nenhum veículo com estes filtros."
+          emptyMessage={semCarros(filtros)}
         />
       </section>
       <section className="flex flex-col gap-2">

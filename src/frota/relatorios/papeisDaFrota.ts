@@ -89,6 +89,9 @@ const COLUNAS_SEM_VISTORIA: readonly ColunaDeRegistros<PainelDaFrota['semVistori
   { cabecalho: 'Dias sem vistoria', ...direita, celula: ({ dias }) => (dias === null ? 'nunca' : `${dias}`) },
 ]
 
+export const semCarros = (filtros: string): string =>
+  filtros ? 'Nenhum veículo com estes filtros.' : 'Nenhum veículo ainda.'
+
 export function papelDaFrotaNoPeriodo(pedido: PedidoDoPapel & { filtros: string; painel: PainelDaFrota }): Papel {
   const { painel, uso, filtros } = pedido
   const { previsto, consumoMedio, semVistoria } = painel
@@ -115,7 +118,7 @@ export function papelDaFrotaNoPeriodo(pedido: PedidoDoPapel & { filtros: string;
       linhaDosFiltros(filtros),
       secaoDoPapel(
         'Carro a carro',
-        tabelaDeRegistros(COLUNAS_DOS_CARROS, painel.ranking, 'Nenhum veículo com estes filtros.') +
+        tabelaDeRegistros(COLUNAS_DOS_CARROS, painel.ranking, semCarros(filtros)) +
           notaDoPapel('O gasto é o do combustível; o custo por km soma a ele a manutenção concluída no período.'),
       ),
       secaoDoPapel(

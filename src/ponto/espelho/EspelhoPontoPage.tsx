@@ -102,7 +102,7 @@ export function EspelhoPontoPage() {
           aoAbrir={id => irPara({ mes, pessoa: id })}
           aoEnviarDeNovo={ids => abrirCom('envio', ids)}
         />
-        <FaltasDoEspelho linhas={espelhos.linhas} mes={mes} />
+        {espelhos.linhas.length > 0 && <FaltasDoEspelho linhas={espelhos.linhas} mes={mes} />}
         {aberta && <MesDaPessoa pessoa={aberta.func} espelhos={espelhos} aoFechar={() => irPara({ pessoa: '' })} />}
       </>
     )

@@ -45,4 +45,5 @@ test.each(['quadro', 'lista', 'painel'])('sem nenhum lead, cadastra-se o primeir
   Object.assign(crm, { carregando: false, abertas: [] })
   abrir(`vista=${vista}`)
   expect(screen.getAllByRole('button', { name: /Novo lead|Importar planilha/ })).toHaveLength(2)
+  expect(screen.queryByText(/com essa busca/)).toBeNull()
 })

@@ -214,7 +214,7 @@ export function VendasPage() {
                 />
               )}
               {porLer && <Esqueleto linhas={8} altura="h-12" />}
-              {naLista && !porLer && <ListaDeLeads leads={visiveis} hoje={hoje} aoAbrir={abrir} />}
+              {naLista && !porLer && <ListaDeLeads leads={visiveis} hoje={hoje} aoAbrir={abrir} semLeads={semLeads} />}
               {vista === 'painel' && !porLer && (
                 <Numeros
                   leads={visiveis}

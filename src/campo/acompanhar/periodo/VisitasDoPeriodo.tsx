@@ -206,7 +206,7 @@ export function VisitasDoPeriodo({ aoAbrir }: Props) {
             pageSize={POSTOS_POR_PAGINA}
             getRowId={({ postoId }) => postoId}
             classeDaLinha={({ completas }) => !completas && 'bg-red-50!'}
-            emptyMessage="Nenhum posto com estes filtros."
+            emptyMessage={dosPostos.data.length ? 'Nenhum posto com estes filtros.' : 'Nenhum posto cadastrado ainda.'}
           />
           {cobertura.length > POSTOS_NA_TABELA && (
             <p className="text-sm text-slate-600">

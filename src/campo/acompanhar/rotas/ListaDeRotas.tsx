@@ -126,37 +126,39 @@ export function ListaDeRotas({ aoEditar, aoCopiar }: Props) {
 
   return (
     <>
-      <FiltrosDaLista
-        busca={
-          <CaixaDeBusca
-            valor={filtros.busca}
-            aoMudar={busca => mudar({ busca })}
-            placeholder="Buscar rota, supervisor ou posto…"
-          />
-        }
-        filtros={[
-          {
-            rotulo: 'Supervisor',
-            valor: filtros.supervisor,
-            aoMudar: supervisor => mudar({ supervisor }),
-            opcoes: opcoesDistintas(
-              todas,
-              ({ supervisorId }) => supervisorId,
-              (_, { supervisorNome }) => supervisorNome,
-            ),
-          },
-          {
-            rotulo: 'Dia',
-            valor: filtros.dias,
-            aoMudar: dias => mudar({ dias }),
-            opcoes: { proximas: 'De hoje em diante', passadas: 'Já passaram' },
-          },
-        ]}
-        mostrando={achadas.length}
-        total={todas.length}
-        nomeDoItem={['rota', 'rotas']}
-        aoLimpar={() => mudar({ busca: '', supervisor: '', dias: 'proximas' })}
-      />
+      {(carregando || todas.length > 0) && (
+        <FiltrosDaLista
+          busca={
+            <CaixaDeBusca
+              valor={filtros.busca}
+              aoMudar={busca => mudar({ busca })}
+              placeholder="Buscar rota, supervisor ou posto…"
+            />
+          }
+          filtros={[
+            {
+              rotulo: 'Supervisor',
+              valor: filtros.supervisor,
+              aoMudar: supervisor => mudar({ supervisor }),
+              opcoes: opcoesDistintas(
+                todas,
+                ({ supervisorId }) => supervisorId,
+                (_, { supervisorNome }) => supervisorNome,
+              ),
+            },
+            {
+              rotulo: 'Dia',
+              valor: filtros.dias,
+              aoMudar: dias => mudar({ dias }),
+              opcoes: { proximas: 'De hoje em diante', passadas: 'Já passaram' },
+            },
+          ]}
+          mostrando={achadas.length}
+          total={todas.length}
+          nomeDoItem={['rota', 'rotas']}
+          aoLimpar={() => mudar({ busca: '', supervisor: '', dias: '' })}
+        />
+      )}
       {falha ? (
         <ErroComTentar mensagem={mensagemDeErro(falha, 'ler as rotas')} />
       ) : carregando ? (

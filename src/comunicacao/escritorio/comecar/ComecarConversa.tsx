@@ -60,7 +60,9 @@ function DialogoComecarConversa({ aoFechar, aoAbrirConversa }: PropsDoDialogo) {
             )}
           </ListaLonga>
         ) : (
-          <MensagemVazia message="Ninguém com estes filtros." />
+          <MensagemVazia
+            message={leitura.conversa.length ? 'Ninguém com estes filtros.' : 'Ninguém para conversar ainda.'}
+          />
         )}
       </div>
     </Janela>

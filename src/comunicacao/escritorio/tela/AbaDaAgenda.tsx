@@ -9,7 +9,7 @@ import { useMarcados } from '@/data/ui/listas/useMarcados'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Painel } from '@/data/ui/pagina/Pagina'
-import { Vazio } from '@/data/ui/pagina/Vazio'
+import { MensagemVazia, Vazio } from '@/data/ui/pagina/Vazio'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { FiltrosDasPessoas, SEM_BUSCA_NEM_FILTROS } from '../comecar/FiltrosDasPessoas'
 import { JanelaDaPrimeiraMensagem } from '../comecar/JanelaDaPrimeiraMensagem'
@@ -108,8 +108,10 @@ export function AbaDaAgenda({ leitura, grupos, podeCriarGrupo, conector, aoAbrir
               )
             }}
           </ListaLonga>
-        ) : (
+        ) : todas.length ? (
           <Vazio titulo="Ninguém com estes filtros" dica="Limpe os filtros para ver todas as pessoas do cadastro." />
+        ) : (
+          <MensagemVazia message="Ninguém para conversar ainda." />
         )}
       </Painel>
       {avisoDosFreelancers && <p className="text-sm text-slate-600">{avisoDosFreelancers}</p>}

@@ -187,7 +187,7 @@ export function AbaDePessoas({ tela }: { tela: TelaDosSindicatos }) {
         data={mostradas}
         getRowId={({ id }) => id}
         aoAbrir={({ id }) => setIdAberto(id)}
-        emptyMessage="Ninguém com estes filtros."
+        emptyMessage={linhas.length ? 'Ninguém com estes filtros.' : 'Ninguém na equipe ainda.'}
       />
       {aberta && <JanelaDoPorque tela={tela} linha={aberta} aoFechar={() => setIdAberto(null)} />}
       {naExcecao && (

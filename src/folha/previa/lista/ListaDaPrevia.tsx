@@ -100,7 +100,13 @@ export function ListaDaPrevia({ linhas, somando, nomes, recorte, recortar, aoAbr
           data={visiveis}
           getRowId={({ func }) => func.id}
           aoAbrir={aoAbrir}
-          emptyMessage={somando ? 'Ninguém até aqui: a conta de todos ainda não acabou.' : 'Ninguém neste recorte.'}
+          emptyMessage={
+            somando
+              ? 'Ninguém até aqui: a conta de todos ainda não acabou.'
+              : linhas.length
+                ? 'Ninguém neste recorte.'
+                : 'Ninguém na folha deste mês.'
+          }
         />
       ) : somando ? (
         <Esqueleto linhas={8} altura="h-14" />

@@ -187,7 +187,7 @@ export function AparelhosPage() {
           aoLimpar={busca ? () => filtrar({ busca: '' }) : undefined}
           emptyMessage={
             data.length
-              ? 'Nenhum aparelho deste tipo com essa busca.'
+              ? `Nenhum aparelho deste tipo${busca ? ' com essa busca' : ''}.`
               : 'Nenhum aparelho aqui. Eles aparecem sozinhos quando alguém entra neles.'
           }
         />

@@ -76,9 +76,11 @@ interface Props {
   leads: readonly Oportunidade[]
   hoje: Dia
   aoAbrir: (id: string) => void
+  /** Nenhum filtro os escondeu. */
+  semLeads: boolean
 }
 
-export const ListaDeLeads = ({ leads, hoje, aoAbrir }: Props) => (
+export const ListaDeLeads = ({ leads, hoje, aoAbrir, semLeads }: Props) => (
   <DataTable
     noEndereco
     columns={colunas(hoje)}
@@ -91,6 +93,6 @@ export const ListaDeLeads = ({ leads, hoje, aoAbrir }: Props) => (
         <SeloDaEtapa etapa={lead.etapa} />
       </div>
     )}
-    emptyMessage="Nenhum lead com essa busca e esses filtros."
+    emptyMessage={semLeads ? 'Nenhum lead em aberto.' : 'Nenhum lead com essa busca e esses filtros.'}
   />
 )
