@@ -84,15 +84,15 @@ function Acao({ credito, compensacao }: Props) {
 function estiloDaExplicacao(credito: CreditoComFatura): string {
   if (credito.estado === 'vencido') return `font-bold ${corDoTexto.grave}`
   if (creditoVencendo(credito)) return `font-bold ${corDoTexto.atencao}`
-  return credito.estado === 'compensado' ? 'text-slate-600' : 'text-slate-600 lg:hidden'
+  return credito.estado === 'compensado' ? 'text-slate-600' : 'text-slate-600 xl:hidden'
 }
 
-const COLUNA = 'w-26 shrink-0 max-lg:hidden'
+const COLUNA = 'w-26 shrink-0 max-xl:hidden'
 
 export const TitulosDosCreditos = () => (
   <div
     aria-hidden
-    className="flex gap-x-3 border-b border-slate-200 bg-slate-50 px-3 py-2 text-xs font-semibold text-slate-700 max-lg:hidden"
+    className="flex gap-x-3 border-b border-slate-200 bg-slate-50 px-3 py-2 text-xs font-semibold text-slate-700 max-xl:hidden"
   >
     <span className="flex-1 pl-7">Cliente e mês</span>
     <span className={COLUNA}>Nota emitida em</span>
