@@ -30,7 +30,10 @@ interface ItemDe<Nome extends string> {
 }
 
 /** De cada coleção, o que nela se pode gravar; sem nome, de qualquer uma. */
-export type ItemDoLote<Nome extends string = string> = Nome extends unknown ? ItemDe<Nome> : never
+export type ItemDoLote<Nome extends string = string> = {
+  // É daqui que o compilador tira o nome.
+  name: Nome
+} & (Nome extends unknown ? ItemDe<Nome> : never)
 
 function conferirColecoes(itens: readonly ItemDoLote[]): void {
   const comChave = itens.find(({ name }) => temDocumentoChave(name))
