@@ -186,7 +186,7 @@ export function AbaEmitir({ config, modelos, empresas, podeEmitir, porSalvar }: 
         {podeEmitir ? (
           <Botao
             icone={<Printer aria-hidden size={16} />}
-            disabled={emissao.emitindo}
+            disabled={emissao.emitindo || semEquipe}
             onClick={() => void emissao.emitir(lotes, fora, porSalvar)}
           >
             {emissao.emitindo
