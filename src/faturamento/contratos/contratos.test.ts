@@ -378,7 +378,7 @@ test('o reajuste alcança as previstas já criadas pelo valor de antes, e só el
   ])
 })
 
-test('a prevista segue o que o contrato passa a reter; a da medição e a cobrança a mais ficam com o que nelas se disse', () => {
+test('a prevista segue o que o contrato passa a reter, também a de uma cobrança a mais; a da medição fica com o que nela se conferiu', () => {
   const era = contrato()
   const mudanca = { contrato: { ...era, retencoes: { inssRetido: true } }, era, em: '2026-11-20' }
   const prevista: Fatura = {
@@ -389,8 +389,9 @@ test('a prevista segue o que o contrato passa a reter; a da medição e a cobran
     valorCentavos: 100_00,
   }
   const seguir = (mais: Partial<Fatura> = {}) => previstaComoOContrato({ ...prevista, ...mais }, mudanca)
-  expect(seguir()).toMatchObject({ retencoes: { totalRetidoCentavos: 11_00 } })
-  expect([seguir(seguir()!), seguir({ medicaoId: 'm' }), seguir({ adicional: true })]).toEqual([null, null, null])
+  for (const adicional of [false, true])
+    expect(seguir({ adicional })).toMatchObject({ retencoes: { totalRetidoCentavos: 11_00 } })
+  expect([seguir(seguir()!), seguir({ medicaoId: 'm' })]).toEqual([null, null])
 })
 
 test.each([undefined, ''])(

@@ -12,16 +12,21 @@ import { type ComoSePreve, retencoesDaPrevista } from './retencoesDaPrevista'
 import { valorDoMesDoContrato } from './valorDoMes'
 import { vencimentoDoContrato } from './vencimentoDoContrato'
 
-/** O que, no contrato, diz quanto a nota retém. O endereço é o da prestação, se nenhum posto diz a cidade. */
-const DO_RETIDO = ['retencoes', 'fiscal', 'enderecos'] as const
+const DO_VALOR = ['valorMensalCentavos', 'reajustes', ...PARTES_DO_CONTRATO] as const
 
-/** O que a prevista tira do contrato, e nele pode mudar antes de ela se emitir. */
-export const DO_CONTRATO = ['valorMensalCentavos', 'reajustes', ...PARTES_DO_CONTRATO, ...DO_RETIDO] as const
+/**
+ * O que a prevista tira do contrato, e nele pode mudar antes de ela se emitir. Os três últimos dizem quanto a nota retém: o endereço é
+ * o da prestação, se nenhum posto diz a cidade.
+ */
+export const DO_CONTRATO = [...DO_VALOR, 'retencoes', 'fiscal', 'enderecos'] as const
+
+/** O que, do contrato de antes, diz como a prevista nasceu. */
+export type ContratoDeAntes = Pick<Contrato, (typeof DO_VALOR)[number] | 'diaVencimento' | 'calendarioFaturamento'> &
+  ComPassado
 
 /** O contrato, como está agora, já passado por `contratoAteOEncerramento`; `em`, o dia em que mudou. */
 interface Mudanca extends ComoSePreve {
-  /** O que, do contrato de antes, diz como a prevista nasceu. */
-  era: Pick<Contrato, (typeof DO_CONTRATO)[number] | 'diaVencimento' | 'calendarioFaturamento'> & ComPassado
+  era: ContratoDeAntes
   /** Os que o contrato teve: cada um combina os seus prazos. */
   clientes?: readonly Cliente[]
   calendarioUtil?: CalendarioDeDiasUteis | null
@@ -83,21 +88,21 @@ function valorNovo(prevista: Fatura, { contrato, era }: Mudanca): Partial<Fatura
   return { valorCentavos, proRata, reajusteAplicado }
 }
 
-/** A da medição retém o que nela se conferiu, e a cobrança a mais, o que se disse ao fazê-la. */
-function retidoNovo(
-  prevista: Fatura,
-  campos: Partial<Fatura>,
-  mudanca: Mudanca,
-  base?: BaseParaCalculo,
-): Partial<Fatura> {
-  const { contrato, era } = mudanca
-  const outraRegra = DO_RETIDO.some(campo => !iguais(contrato[campo] ?? null, era[campo] ?? null))
-  if (prevista.adicional || prevista.medicaoId || !(outraRegra || Object.keys(campos).length)) return {}
+/** O dia em que se conta não muda, só por si, uma fatura por emitir: a vencida mudaria todos os dias. */
+const valoresRetidos = (retencoes: Fatura['retencoes']) =>
+  comoLista(retencoes?.itens).map(({ id, valorCentavos }) => [id, valorCentavos])
+
+/** O que a nota dela reteria agora; a da medição retém o que nela se conferiu. */
+function retidoNovo(prevista: Fatura, campos: Partial<Fatura>, mudanca: Mudanca, base?: BaseParaCalculo) {
+  if (prevista.medicaoId) return {}
   const retencoes = retidoDe({ ...prevista, ...campos }, campos.valorCentavos ?? brutoDaFatura(prevista), mudanca, base)
-  return iguais(retencoes ?? null, prevista.retencoes ?? null) ? {} : { retencoes }
+  const mudou = Object.keys(campos).length
+    ? !iguais(retencoes ?? null, prevista.retencoes ?? null)
+    : !iguais(valoresRetidos(retencoes), valoresRetidos(prevista.retencoes))
+  return mudou ? { retencoes } : {}
 }
 
-/** O que muda numa fatura por emitir quando o contrato dela muda; nulo quando ela fica como está. */
+/** O que muda numa fatura por emitir quando muda o contrato dela, ou o que decide quanto retém; nulo quando fica como está. */
 export function previstaComoOContrato(
   prevista: Fatura,
   mudanca: Mudanca,

@@ -4,20 +4,27 @@ import { type RetencoesDoContrato, retencoesDoContrato } from '../retencoes/calc
 import { comDeducoesDoMes, lerDeducoesDaNota } from '../retencoes/deducoes'
 import type { Contrato, Fatura } from '../tipos'
 
-export interface NotaAReter extends Pick<Fatura, 'deducoesInss'> {
+export interface NotaAReter extends Pick<Fatura, 'deducoesInss' | 'adicional'> {
+  clienteId?: string
   brutoCentavos: number
   competencia: Mes
   dataVencimento: string
   postoIds?: string[]
 }
 
-type Prevista = Pick<Fatura, 'valorCentavos' | 'competencia' | 'dataVencimento' | 'deducoesInss' | 'postoId'>
+type Prevista = Pick<
+  Fatura,
+  'valorCentavos' | 'competencia' | 'dataVencimento' | 'deducoesInss' | 'postoId' | 'adicional'
+> &
+  Partial<Pick<Fatura, 'clienteId'>>
 
 export const notaAReter = (fatura: Prevista): NotaAReter => ({
   brutoCentavos: fatura.valorCentavos,
   competencia: fatura.competencia ?? '',
   dataVencimento: fatura.dataVencimento ?? '',
   deducoesInss: fatura.deducoesInss,
+  adicional: fatura.adicional,
+  clienteId: fatura.clienteId,
   postoIds: fatura.postoId ? [fatura.postoId] : undefined,
 })
 

@@ -174,6 +174,16 @@ test('com a central do contador, a que sai sozinha e a prevista retêm pela lei,
     ['Prevista', 220_00],
     ['Prevista', 220_00],
   ])
+  // O que decide a retenção nem sempre está no contrato: desligada a central, ninguém a manda reter, e ligada, volta a mandar.
+  const naManhaSeguinte = async (acesso: boolean) => {
+    await banco.mesclar(RAIZ, { centralContador: { acesso } })
+    await servidor.rotinas.rodar('previstasRetemComoANota', AMBIENTE_DE_TESTE, new Date())
+    return (await previstas()).map(([, inss]) => inss)
+  }
+  expect([await naManhaSeguinte(false), await naManhaSeguinte(true)]).toEqual([
+    [undefined, undefined],
+    [220_00, 220_00],
+  ])
   // A uma pessoa física, a lei não manda reter nada.
   await guardar('clientes/pessoa', { nome: 'Rita', tipoTomador: 'pessoa_fisica' })
   await banco.atualizar(`${RAIZ}/contratos/k`, { clienteId: 'pessoa', valeDesde: SEMPRE })

@@ -7,7 +7,7 @@ import type { Posto } from '@/escalas/tipos'
 import type { ContextoDoFaturamento } from '../../emitir/aFaturar'
 import { retencoesDaEmissao } from '../../emitir/retencoesDaEmissao'
 import type { Contrato } from '../../tipos'
-import { clientesQueTeve, contratoNoMes } from '../contratoNoMes'
+import { clientesQueTeve, contratoDaFatura } from '../contratoNoMes'
 import type { NotaAReter } from '../retencoesDaPrevista'
 
 interface DoContrato {
@@ -30,7 +30,7 @@ export async function lerOQueANotaRetem(
   const postosDoCliente = await t.buscar<Posto>(`${raiz}/postos`, { filtros })
   const empresas = mapaPorId(await t.buscar<Empresa>(`${raiz}/empresas`))
   const reter = (nota: NotaAReter) => {
-    const contrato = contratoNoMes(gravado, nota.competencia)
+    const contrato = contratoDaFatura(gravado, nota)
     const empresa = empresas.get(contrato.empresaId ?? '') ?? null
     const cliente = clientes.find(({ id }) => id === contrato.clienteId) ?? null
     return retencoesDaEmissao(nota, { ...contexto, contrato, hoje, postosDoCliente, empresa, cliente })

@@ -6,12 +6,11 @@ import type { ComPassado } from '@/data/passado/passado'
 import { gravarComData } from '@/data/servidor/mesa'
 import { anotarDaRotina } from '@/data/servidor/trilha'
 import { lerContextoDoFaturamento } from '../../emitir/servidor/contextoDoFaturamento'
-import { podeMexerNoFaturamento } from '../../fechamento/travaFaturamento'
 import type { Contrato } from '../../tipos'
 import { contratoNoMes } from '../contratoNoMes'
-import { DO_CONTRATO, previstaComoOContrato } from '../previstaComoOContrato'
+import { DO_CONTRATO } from '../previstaComoOContrato'
+import { acertarPrevistas } from './acertarPrevistas'
 import { lerContratoNaMesa } from './contratoNaMesa'
-import { lerOQueANotaRetem } from './oQueANotaRetem'
 
 /** As faturas por emitir e as medições abertas seguem o contrato; as emitidas, e as que alguém já corrigiu, ficam como estão. */
 export default gatilho<Contrato & ComPassado>({
@@ -22,14 +21,13 @@ export default gatilho<Contrato & ComPassado>({
     const raiz = `orgs/${ambiente}`
     const contexto = await lerContextoDoFaturamento(banco, ambiente)
     const { clienteId, empresaId, anteriores, diaVencimento, calendarioFaturamento } = antes!
-    const { valorMensalCentavos, reajustes, retencoes, fiscal, enderecos } = antes!
+    const { valorMensalCentavos, reajustes } = antes!
     const partes = { clienteId, empresaId, anteriores }
-    const valores = { valorMensalCentavos, reajustes, retencoes, fiscal, enderecos }
-    const era = { ...partes, ...valores, diaVencimento, calendarioFaturamento }
+    const era = { valorMensalCentavos, reajustes, diaVencimento, calendarioFaturamento, ...partes }
     await banco.transacao(async t => {
       const mesa = await lerContratoNaMesa(t, raiz, id, [])
       if (!mesa) return
-      const { contrato, faturas, travas, medicoes, clientes, calendarioUtil } = mesa
+      const { contrato, medicoes, clientes } = mesa
       for (const medicao of medicoes.filter(({ status }) => status === 'Aberta')) {
         const { clienteId } = contratoNoMes(contrato, medicao.competencia)
         if (!clienteId || clienteId === medicao.clienteId) continue
@@ -48,15 +46,7 @@ export default gatilho<Contrato & ComPassado>({
       // O cliente que foi engano não fica entre os que o contrato teve, e a prevista nasceu com o prazo dele.
       const deAntes = clienteId ? await t.ler<Cliente>(`${raiz}/clientes/${clienteId}`) : null
       const prazosDe = deAntes ? [...clientes, deAntes] : clientes
-      const { reter } = await lerOQueANotaRetem(t, raiz, mesa, contexto)
-      for (const fatura of faturas) {
-        const mudanca = { contrato, era, em: diaNoFuso(em), reter, clientes: prazosDe, calendarioUtil }
-        const campos = previstaComoOContrato(fatura, mudanca, contexto.fonte)
-        if (!campos || !podeMexerNoFaturamento({ ...travas, acao: 'editar', fatura }).ok) continue
-        const depois = { ...fatura, ...campos }
-        gravarComData({ t, raiz }, 'faturas', fatura, depois)
-        anotarDaRotina(t, ambiente, { acao: 'alteracao', colecao: 'faturas', docId: fatura.id, antes: fatura, depois })
-      }
+      await acertarPrevistas(t, { ambiente, mesa, contexto, era, em: diaNoFuso(em), clientes: prazosDe })
     })
   },
 })
