@@ -407,6 +407,23 @@ test('PostgreSQL: o plano que ficou guardado com o banco ainda pequeno serve qua
   expect((await encherEEsvaziar(true)) / semMedidas).toBeLessThan(6)
 })
 
+test('PostgreSQL: as poucas mudanças de uma coleção grande leem-se sem abrir outros processos', async () => {
+  const { url, dono, fechar } = await abrirComDono()
+  onTestFinished(fechar)
+  const { rows } = await dono.query('SELECT current_database() AS nome')
+  for (const ajuste of ['parallel_setup_cost = 0', 'parallel_tuple_cost = 0', "min_parallel_table_scan_size = '64kB'"])
+    await dono.query(`ALTER DATABASE ${rows[0].nome} SET ${ajuste}`)
+  await dono.query(`INSERT INTO ambientes VALUES ('a', 20000, 0);
+    INSERT INTO documentos SELECT 'a', 'notas' || n % 5, n, n * 7919 % 20000 + 1, '{}' FROM generate_series(1, 20000) n`)
+  await dono.query('VACUUM ANALYZE')
+  const armazem = await abrirPostgres({ url })
+  const mudancas = await armazem.mudancasDesde({ ...de('a'), colecao: 'orgs/a/notas1' }, 19_990)
+  await armazem.fechar()
+  expect(mudancas?.docs).toHaveLength(2)
+  const abertos = 'SELECT parallel_workers_launched::int AS n FROM pg_stat_database WHERE datname = current_database()'
+  expect((await dono.query(abertos)).rows).toEqual([{ n: 0 }])
+})
+
 test('PostgreSQL: quem lê enquanto outro servidor troca os índices acha o mesmo', async () => {
   const url = await postgres.novoBanco()
   const armazem = await abrirPostgres({ url, indices: { batidas: [['dia']] } })

@@ -108,6 +108,8 @@ const AJUSTES = [
   'enable_seqscan=off',
   'enable_hashjoin=off',
   'enable_mergejoin=off',
+  // Sem saber os valores, o planejador conta com muito mais do que há para ler, e abria dois processos por umas poucas linhas.
+  'max_parallel_workers_per_gather=0',
 ]
 const DISCO_CHEIO = '53100'
 const esperar = (ms: number) => new Promise(resolve => setTimeout(resolve, ms))
