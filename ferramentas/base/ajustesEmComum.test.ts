@@ -10,5 +10,18 @@ test('o que se diz à página vale mais do que o do servidor, e a variável, mai
     fuso({ FUSO: 'America/Belem' }, { VITE_FUSO: 'America/Manaus' }),
     fuso({ FUSO: 'America/Belem' }, { VITE_FUSO: '' }),
     fuso({ VITE_FUSO: 'America/Belem' }, { VITE_FUSO: 'America/Manaus' }),
-  ]).toEqual(['', 'America/Manaus', 'America/Manaus', 'America/Manaus', 'America/Belem', 'America/Belem'])
+    fuso({ VITE_FUSO: '', FUSO: 'America/Manaus' }),
+    fuso({ VITE_FUSO: "'america/manaus'" }),
+    fuso({ VITE_FUSO: 'Manaus' }),
+  ]).toEqual([
+    '',
+    'America/Manaus',
+    'America/Manaus',
+    'America/Manaus',
+    'America/Belem',
+    'America/Belem',
+    'America/Manaus',
+    'America/Manaus',
+    'Manaus',
+  ])
 })

@@ -12,9 +12,11 @@ export function ajustesEmComum(variaveis: NodeJS.ProcessEnv, doArquivo: NodeJS.D
     VITE_ENDERECO_PUBLICO: lerEnderecoPublico(variaveis.ENDERECO_PUBLICO),
     VITE_FUSO: lerFuso(variaveis.FUSO),
   }
-  return Object.fromEntries(
-    Object.entries(doServidor).map(([nome, valor]) => [nome, variaveis[nome] ?? (doArquivo[nome] || valor || '')]),
+  const ditos = Object.fromEntries(
+    Object.entries(doServidor).map(([nome, valor]) => [nome, variaveis[nome] || doArquivo[nome] || valor || '']),
   )
+  // O que não é um fuso fica como está: quem abre o servidor diz o que ele é.
+  return { ...ditos, VITE_FUSO: lerFuso(ditos.VITE_FUSO) ?? ditos.VITE_FUSO }
 }
 
 const doArquivo = existsSync('.env') ? parseEnv(readFileSync('.env', 'utf8')) : {}

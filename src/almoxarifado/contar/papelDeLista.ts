@@ -1,3 +1,5 @@
+import { agoraEmMs } from '@/data/calendario/fuso'
+import { dataHoraBr } from '@/data/calendario/textos'
 import { abrirPapel } from '@/data/papel/abrir'
 import { escaparHtml, partirPalavrasCompridas } from '@/data/papel/html'
 
@@ -37,7 +39,6 @@ tfoot td{border-top:1.5px solid #0f172a;border-bottom:0;font-weight:600}
 .rubricas{display:flex;gap:24px;margin-top:36px;break-inside:avoid}
 .rubricas div{flex:1;padding-top:4px;border-top:1px solid #0f172a;font-size:10px;text-align:center}`
 
-const EMITIDO = new Intl.DateTimeFormat('pt-BR', { dateStyle: 'short', timeStyle: 'short' })
 const ESPERA_MS = 250
 
 export function htmlDoPapelDeLista(papel: PapelDeLista): string {
@@ -55,7 +56,7 @@ export function htmlDoPapelDeLista(papel: PapelDeLista): string {
   })
   return `<!doctype html>
 <html lang="pt-BR"><head><meta charset="utf-8"/><title>${escaparHtml(nomeDoArquivo)}</title><style>${ESTILO}</style></head>
-<body>${partirPalavrasCompridas(`<header><div><h1>${escaparHtml(titulo)}</h1><p>Emitido em ${EMITIDO.format()}</p></div><div class="numero">${escaparHtml(identificacao)}</div></header>
+<body>${partirPalavrasCompridas(`<header><div><h1>${escaparHtml(titulo)}</h1><p>Emitido em ${dataHoraBr(agoraEmMs())}</p></div><div class="numero">${escaparHtml(identificacao)}</div></header>
 <dl>${dados.map(({ rotulo, valor }) => `<div><dt>${escaparHtml(rotulo)}</dt><dd>${escaparHtml(valor || '—')}</dd></div>`).join('')}</dl>
 <table><thead><tr>${cabecalho.join('')}</tr></thead><tbody>${linhas.map(fila).join('')}</tbody>${total ? `<tfoot>${fila(total)}</tfoot>` : ''}</table>
 ${observacao ? `<div class="observacao">${escaparHtml(observacao)}</div>` : ''}
