@@ -9,6 +9,7 @@ test.each([
   ['\tx', `"'\tx"`],
   ['-1.234,56', '"-1.234,56"'],
   ['+5', '"+5"'],
+  ['-12,5%', '"-12,5%"'],
   [-5, '"-5"'],
   [null, '""'],
 ])('célula %s', (valor, celula) => expect(celulaCsv(valor)).toBe(celula))

@@ -12,7 +12,7 @@ export interface OpcoesDoCsv {
 export const BOM_UTF8 = '\uFEFF'
 
 const COMECA_COMO_FORMULA = /^[=+\-@\t\r]/
-const E_NUMERO = /^[+-]?\d[\d.,]*$/
+const E_NUMERO = /^[+-]?\d[\d.,]*%?$/
 
 /** A planilha executa o que começa com "=", e nomes vêm de formulários públicos: o apóstrofo faz dele um texto. */
 export function celulaCsv(valor: unknown): string {
