@@ -24,6 +24,7 @@ afterEach(cleanup)
 const DE_CLARA = ['Maré Clara Limpeza', 'CNPJ 11.222.333/0001-81']
 const DE_ATALAIA = ['Atalaia Vigilância', 'CNPJ 11.444.777/0001-61']
 const DO_GRUPO = ['Grupo Maré', null]
+const SO_ATALAIA = { empresas: [ATALAIA], permissoes: { empresasPermitidas: ['atalaia'] } }
 const SO_DUAS = { empresas: [ATALAIA, PORTO], permissoes: { empresasPermitidas: ['atalaia', 'porto'] } }
 
 test.each([
@@ -44,6 +45,13 @@ test.each([
   ],
   ['a soma de quem só tem uma', { empresas: [CLARA] }, DE_CLARA],
   ['o que é de todas, de quem só tem uma', { empresas: [CLARA], empresaId: '' }, DE_CLARA],
+  ['a soma de quem só pode ver uma', { ...SO_ATALAIA, empresaId: '' }, DE_ATALAIA],
+  [
+    'o que é do grupo inteiro, por quem só pode ver uma',
+    { ...SO_ATALAIA, empresaId: null },
+    ['Todas as empresas do grupo', null],
+  ],
+  ['o que é do grupo inteiro, que é uma só', { empresas: [CLARA], empresaId: null }, DE_CLARA],
   ['a soma de duas, por quem não vê a terceira, que dá o nome', SO_DUAS, ['Uma parte do grupo', null]],
 ])('%s', (_, { noTopo = '', empresaId, ...resto }: Caso, marca) => {
   Object.assign(tela, { empresas: TODAS, permissoes: {}, nomeExibicao: '', nomeDaEmpresa: CLARA.nome, ...resto })
@@ -55,7 +63,7 @@ test.each([
 
 interface Caso {
   noTopo?: string
-  empresaId?: string
+  empresaId?: string | null
   empresas?: object[]
   permissoes?: object
   nomeExibicao?: string

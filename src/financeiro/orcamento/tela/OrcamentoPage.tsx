@@ -28,8 +28,8 @@ const ABAS = { categorias: 'Categorias', limites: 'Limites de gasto' }
 
 export function OrcamentoPage() {
   const { ator } = useAuth()
-  // O orçamento é um só, do grupo inteiro, esteja que empresa estiver escolhida no topo.
-  const marca = useMarcaDoFinanceiro('')
+  // O orçamento é um só, do grupo inteiro, esteja que empresa estiver escolhida no topo, e veja quem o imprime as que vir.
+  const marca = useMarcaDoFinanceiro(null)
   const notify = useToast()
   const mostrarPapel = useImprimir()
   const [busca, setBusca] = useSearchParams()
