@@ -110,6 +110,19 @@ export class MuitasEmpresas {
     return { gravacoes: todas, comandos: resultado.comandos }
   }
 
+  /** Cada uma de muitas batidas ao mesmo tempo na mesma empresa, com tudo o que desencadeiam. */
+  async deUmaVez(quantas: number): Promise<{ gravacoes: number; planos: number }> {
+    const baterTodas = async () => {
+      await Promise.all(Array.from({ length: quantas }, () => this.#bater(0)))
+      await this.#acabarGatilhos()
+    }
+    // As conexões que só se abrem com tanta gente ainda não têm plano nenhum.
+    await baterTodas()
+    const planosAntes = await this.#planosFeitos()
+    const { todas } = await this.#contarGravacoes(baterTodas)
+    return { gravacoes: todas / quantas, planos: ((await this.#planosFeitos()) - planosAntes) / quantas }
+  }
+
   /** Quantas gravações entram até a batida do meio ter resposta, com a dela, em sossego e à hora cheia, num disco que demora. */
   async ateAResposta(): Promise<{ emSossego: number; aHoraCheia: number }> {
     await this.#mandar(DISCO_DEMORADO)
@@ -142,6 +155,7 @@ export class MuitasEmpresas {
     const nsr = ++this.#batidas
     return this.servidor.banco.gravar(`${empresa(n)}/pontos/${nsr}`, {
       funcionarioId: 'ana',
+      postoId: 'matriz',
       tipo: 'Entrada',
       metodo: 'facial',
       data: new Date().toISOString(),
@@ -162,6 +176,13 @@ export class MuitasEmpresas {
     const [todas, nasEmpresas] = [this.#gravacoes, this.#nasEmpresas]
     const resultado = await trabalho()
     return { resultado, todas: this.#gravacoes - todas, nasEmpresas: this.#nasEmpresas - nasEmpresas }
+  }
+
+  async #planosFeitos(): Promise<number> {
+    await this.#mandar('CREATE EXTENSION IF NOT EXISTS pg_stat_statements')
+    const { rows } = await this.#mandar(`SELECT sum(plans)::int AS planos FROM pg_stat_statements
+      WHERE dbid = (SELECT oid FROM pg_database WHERE datname = current_database())`)
+    return rows[0].planos
   }
 
   async #mandar(sql: string): Promise<pg.QueryResult> {

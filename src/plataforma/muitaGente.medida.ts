@@ -41,7 +41,7 @@ const PRAZO = { prazoMs: 5 * 60_000 }
 
 const POR_QUE = {
   folha:
-    'A conta corre em várias linhas, mas em cada uma a pessoa demora quase o dobro: duas acabam pouco antes de uma só. O resto é ler os registros, levá-los a elas e gravar.',
+    'Ler os registros, levá-los às outras linhas, conferir e gravar já custa três vezes a régua, com quantos processadores houver. E cada linha começa fria: compila outra vez as mesmas contas.',
   pedido:
     'As contas correm em várias linhas, duas vezes seguidas: o abatimento do mês em curso espera pela proposta. O resto é ler as fichas e o ponto e levá-los a elas.',
   previa:
@@ -218,7 +218,7 @@ async function medirCom(servidor: ServidorProprio): Promise<Medida[]> {
     porQuePassa,
   })
   return [
-    contraLer('fechar o mês', folha, 5, POR_QUE.folha),
+    contraLer('fechar o mês', folha, 7, POR_QUE.folha),
     contraLer('congelar um pedido de benefício', pedido, 4, POR_QUE.pedido),
     contraLer('ver a primeira pessoa na Pré-folha', previa.primeira, 4, POR_QUE.previa),
     contraLer('abrir a Pré-folha', previa.inteira, 7, POR_QUE.previa),

@@ -29,11 +29,17 @@ test('onde nada se passa não se grava nada de minuto a minuto, e do que o servi
   expect(await muitas.lembradasAmanha()).toBe(0)
 })
 
-test('uma batida custa no máximo cinco gravações a quem ainda não tem a vez dos gatilhos, e quatro a quem a tem', async () => {
+test('uma batida custa no máximo quatro gravações a quem ainda não tem a vez dos gatilhos, e três a quem a tem', async () => {
   const [primeira, segunda] = [await poucas.umaBatida(), await poucas.umaBatida()]
-  expect(primeira.gravacoes).toBeLessThanOrEqual(5)
-  expect(segunda.gravacoes).toBeLessThanOrEqual(4)
-  expect(segunda.comandos).toBeLessThan(70)
+  expect(primeira.gravacoes).toBeLessThanOrEqual(4)
+  expect(segunda.gravacoes).toBeLessThanOrEqual(3)
+  expect(segunda.comandos).toBeLessThanOrEqual(26)
+})
+
+test('de cem batidas ao mesmo tempo, cada uma custa no máximo duas gravações e um plano do PostgreSQL', async () => {
+  const { gravacoes, planos } = await poucas.deUmaVez(100)
+  expect(gravacoes).toBeLessThanOrEqual(2)
+  expect(planos).toBeLessThanOrEqual(1)
 })
 
 test('à hora cheia, quem bate o ponto espera no máximo pelo triplo das gravações', async () => {

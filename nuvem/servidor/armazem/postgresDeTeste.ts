@@ -23,7 +23,15 @@ export async function abrirPostgresDeTeste(): Promise<PostgresDeTeste> {
     databaseDir,
     createPostgresUser: process.getuid?.() === 0,
     initdbFlags: ['--lc-messages=C', '--locale=C', '--encoding=UTF8', '--no-sync'],
-    postgresFlags: ['-c', 'fsync=off', '-c', `unix_socket_directories=${databaseDir}`, '-c', 'listen_addresses='],
+    postgresFlags: [
+      'fsync=off',
+      `unix_socket_directories=${databaseDir}`,
+      'listen_addresses=',
+      // Para quem conta os planos que ele faz; medir as tabelas a meio obrigava-o a fazê-los outra vez.
+      'shared_preload_libraries=pg_stat_statements',
+      'pg_stat_statements.track_planning=on',
+      'autovacuum=off',
+    ].flatMap(ajuste => ['-c', ajuste]),
     onLog: () => {},
     onError: () => {},
   })
