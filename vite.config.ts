@@ -50,6 +50,10 @@ const pedacosDaPagina: Rolldown.OutputOptions['codeSplitting'] = {
   inlineChunks: { maxSize: 15_000 },
 }
 
+/** Onde um programa à parte não arranca, o leitor de PDF importa o seu na página; construído, ele não exportaria nada. */
+const saidaDoLeitorDePdf = ({ name }: Rolldown.RenderedChunk) =>
+  name.startsWith('pdf.worker') ? 'export const { WorkerMessageHandler } = globalThis.pdfjsWorker' : ''
+
 /** O servidor, o que abre cada linha de trabalho dele, e o que as ferramentas chamam para o abrir. */
 const programasDoServidor = ['principal', 'linhaDeTrabalho', 'abrir'].map(nome => `src/plataforma/servidor/${nome}.ts`)
 
@@ -65,6 +69,7 @@ export default defineConfig(({ isSsrBuild }) => ({
     arquivosComprimidos(),
   ],
   resolve: { tsconfigPaths: true },
+  worker: { rolldownOptions: { output: { postFooter: saidaDoLeitorDePdf } } },
   build: {
     outDir: 'dist/pagina',
     target: isSsrBuild ? 'es2022' : ALVO_DA_PAGINA,

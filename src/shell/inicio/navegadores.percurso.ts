@@ -72,6 +72,40 @@ test('onde não há dvh, cada altura continua a valer', () => {
   expect(perdidas).toEqual([])
 })
 
+test('onde não se misturam cores, o que mal se devia notar não tapa o que tem por trás', () => {
+  const folha = lerDaPagina('.css').reduce((todas, { codigo }) => todas + codigo, '')
+  const semMistura = folha.slice(folha.search(/@supports not \(color: ?color-mix/))
+  const quaseNada = [...folha.matchAll(/([^{},]*\\\/[12]?\d(?::\w+)?)\{(?:background-color|fill):var\(/g)].map(
+    ([, nome]) => nome!,
+  )
+  expect(quaseNada.length).toBeGreaterThan(1)
+  const tapam = quaseNada.filter(nome => !semMistura.includes(nome))
+  expect(tapam, 'dê-lhes outra cor no fim de src/estilo.css').toEqual([])
+})
+
+test('onde um programa à parte não arranca, o leitor de PDF importa o seu', async () => {
+  const pasta = join(process.env.CONSTRUCAO!, 'pagina/assets')
+  const daPagina = readdirSync(pasta).filter(nome => DO_LEITOR.test(nome) && nome.endsWith('.js'))
+  const programas = await Promise.all(daPagina.map(nome => import(join(pasta, nome))))
+  expect(programas.some(({ WorkerMessageHandler }) => WorkerMessageHandler)).toBe(true)
+})
+
+percurso('onde nada fica por cima de tudo, o menu de uma linha sai da tabela', async ({ abrir }) => {
+  const pagina = await abrir('financeiro', '/app/despesas')
+  const menus = pagina.getByRole('cell').getByRole('button', { name: /^Mais ações de/ })
+  await menus.last().waitFor()
+  await pagina.evaluate(() => {
+    Reflect.deleteProperty(HTMLElement.prototype, 'showPopover')
+    // Como numa tabela que não cabe: cada célula presa à margem tapa o que sai da de cima.
+    document.querySelector('table')!.dataset.ultimaPresa = ''
+  })
+  for (const menu of [menus.nth(1), menus.last()]) {
+    await menu.click()
+    for (const item of await pagina.getByRole('menuitem').all()) await item.click({ trial: true })
+    await pagina.keyboard.press('Escape')
+  }
+})
+
 percurso(
   'um navegador ainda mais antigo diz que o é, em vez de uma página em branco',
   async ({ browser, servidor }) => {

@@ -18,6 +18,7 @@ const degraus = `${l}.tk-v-degraus`
 const circulos = `${l}.tk-v-circulos`
 const emPe = '.tk-f-a4Retrato'
 const k = (px: number) => `calc(${px}px*var(--k,1))`
+const FORMA = ':is(.pr-seta,.pr-degrau,.pr-circ)'
 const TOM = 'color-mix(in srgb,var(--prim) var(--tom,100%),var(--fundo))'
 const TOM_NO_ESCURO = 'color-mix(in srgb,var(--prim-escuro) var(--tom,100%),transparent)'
 
@@ -31,8 +32,9 @@ ${l} .pr-txt{min-width:0}
 ${l} .pr-t{font-family:var(--f-tit);font-weight:700;font-size:${k(26)};line-height:1.25}
 ${l} .pr-x{font-size:${k(20)};line-height:1.45;color:var(--texto2);margin-top:${k(8)}}
 ${escuro} .pr-x{color:rgba(255,255,255,.78)}
-${l} :is(.pr-seta,.pr-degrau,.pr-circ){display:flex;align-items:center;justify-content:center;gap:${k(16)};color:var(--sobre-prim);background:${TOM}}
-${escuro} :is(.pr-seta,.pr-degrau,.pr-circ){color:var(--escuro);background:${TOM_NO_ESCURO}}
+${l} ${FORMA}{display:flex;align-items:center;justify-content:center;gap:${k(16)};color:var(--sobre-prim);background:${TOM}}
+${escuro} ${FORMA}{color:var(--escuro);background:${TOM_NO_ESCURO}}
+@supports not (color:color-mix(in srgb,red,red)){${l} ${FORMA}{background:var(--prim)}${escuro} ${FORMA}{background:var(--prim-escuro)}}
 ${l} .pr-circ{flex-shrink:0;width:${k(96)};height:${k(96)};border-radius:50%}
 ${setas}:not(${emPe}) .pr-passos{column-gap:14px}
 ${setas}:not(${emPe}) .pr-seta{height:${k(116)};clip-path:polygon(0 0,calc(100% - 30px) 0,100% 50%,calc(100% - 30px) 100%,0 100%,30px 50%)}

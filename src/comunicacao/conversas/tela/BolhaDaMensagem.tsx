@@ -46,7 +46,7 @@ export function BolhaDaMensagem({ mensagem, anterior, origem, children }: Props)
   return (
     <li className="flex flex-col">
       {dia && (
-        <span className="my-3 self-center rounded-full bg-slate-200/70 px-3 py-0.5 text-xs text-slate-700">{dia}</span>
+        <span className="my-3 self-center rounded-full bg-slate-200 px-3 py-0.5 text-xs text-slate-700">{dia}</span>
       )}
       <div
         className={juntarClasses(

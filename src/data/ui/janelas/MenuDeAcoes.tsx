@@ -59,10 +59,16 @@ function limiteDeBaixo(botao: HTMLElement): number {
   return window.innerHeight
 }
 
-/** Sobe a lista para a camada de cima do navegador, presa ao botão; responde como soltá-la. */
-function flutuar(lista: HTMLElement, botao: HTMLElement): () => void {
-  lista.popover = 'manual'
-  lista.showPopover()
+/** Numa célula que fica presa à margem, as das linhas seguintes passariam por cima da lista. */
+const CELULA_POR_CIMA = 'camada-menu!'
+
+/** Solta a lista da tabela e a prende ao botão; responde como a largar. */
+function flutuar(lista: HTMLElement, botao: HTMLElement, celula: HTMLElement): () => void {
+  // A camada por cima de tudo existe desde o Chrome 114 e o Safari 17.
+  if ('showPopover' in lista) {
+    lista.popover = 'manual'
+    lista.showPopover()
+  } else celula.classList.add(CELULA_POR_CIMA)
   function posicionar() {
     const { bottom, left, right } = botao.getBoundingClientRect()
     const top = Math.max(8, Math.min(bottom + 4, window.innerHeight - lista.offsetHeight - 8))
@@ -73,7 +79,10 @@ function flutuar(lista: HTMLElement, botao: HTMLElement): () => void {
   }
   posicionar()
   window.addEventListener('scroll', posicionar, { capture: true, passive: true })
-  return () => window.removeEventListener('scroll', posicionar, { capture: true })
+  return () => {
+    celula.classList.remove(CELULA_POR_CIMA)
+    window.removeEventListener('scroll', posicionar, { capture: true })
+  }
 }
 
 export function MenuDeAcoes({
@@ -160,7 +169,8 @@ export function MenuDeAcoes({
   useLayoutEffect(() => {
     if (!aberto || !lista.current) return
     // A caixa de uma tabela rola, e cortaria a lista.
-    if (botao.current?.closest('td') && 'showPopover' in lista.current) return flutuar(lista.current, botao.current)
+    const celula = botao.current?.closest('td')
+    if (celula) return flutuar(lista.current, botao.current!, celula)
     const { left, right } = lista.current.getBoundingClientRect()
     const sobra = left < 8 ? 8 - left : Math.min(0, document.documentElement.clientWidth - 8 - right)
     if (sobra) lista.current.style.translate = `${sobra}px`

@@ -1,34 +1,33 @@
+import { misturarCores } from '@/data/ui/cor'
 import type { CoresDoTema, TemaDoCampo } from '../aparencia/tema'
-
-const misturar = (cor: string, com: string, percento: number) => `color-mix(in srgb, ${cor}, ${com} ${percento}%)`
 
 /** As da folha de estilo que as telas já usam: trocadas na raiz, elas vestem o tema sem saber dele. */
 function paletaDoTema({ cor }: TemaDoCampo): Record<string, string> {
   const estado = (nome: string, letra: string, fundo: string): Record<string, string> => ({
     [`${nome}-50`]: fundo,
     [`${nome}-100`]: fundo,
-    [`${nome}-200`]: misturar(cor.cartao, letra, 30),
-    [`${nome}-300`]: misturar(cor.cartao, letra, 45),
+    [`${nome}-200`]: misturarCores(cor.cartao, letra, 0.3),
+    [`${nome}-300`]: misturarCores(cor.cartao, letra, 0.45),
     ...Object.fromEntries([600, 700, 800, 900, 950].map(tom => [`${nome}-${tom}`, letra])),
   })
   return {
     white: cor.cartao,
     'slate-50': cor.cartao2,
-    'slate-100': misturar(cor.cartao2, cor.texto, 5),
+    'slate-100': misturarCores(cor.cartao2, cor.texto, 0.05),
     'slate-200': cor.borda,
-    'slate-300': misturar(cor.borda, cor.texto, 18),
-    'slate-400': misturar(cor.suave2, cor.borda, 30),
+    'slate-300': misturarCores(cor.borda, cor.texto, 0.18),
+    'slate-400': misturarCores(cor.suave2, cor.borda, 0.3),
     'slate-500': cor.suave2,
     'slate-600': cor.suave,
-    'slate-700': misturar(cor.suave, cor.texto, 50),
-    'slate-800': misturar(cor.suave, cor.texto, 80),
+    'slate-700': misturarCores(cor.suave, cor.texto, 0.5),
+    'slate-800': misturarCores(cor.suave, cor.texto, 0.8),
     'slate-900': cor.texto,
     'slate-950': cor.texto,
     'marca-50': cor.acentoFundo,
-    'marca-100': misturar(cor.acentoFundo, cor.acento, 10),
-    'marca-200': misturar(cor.cartao, cor.acento, 35),
-    'marca-300': misturar(cor.cartao, cor.acento, 55),
-    'marca-400': misturar(cor.cartao, cor.acento, 75),
+    'marca-100': misturarCores(cor.acentoFundo, cor.acento, 0.1),
+    'marca-200': misturarCores(cor.cartao, cor.acento, 0.35),
+    'marca-300': misturarCores(cor.cartao, cor.acento, 0.55),
+    'marca-400': misturarCores(cor.cartao, cor.acento, 0.75),
     'marca-500': cor.acento,
     'marca-600': cor.acento,
     'marca-700': cor.acentoForte,
@@ -39,6 +38,14 @@ function paletaDoTema({ cor }: TemaDoCampo): Record<string, string> {
     ...estado('red', cor.erro, cor.erroFundo),
   }
 }
+
+/** No alto da moldura, os cinzas do escritório são tons do topo. */
+const tonsDoTopo = ({ cor: { topo, topoTexto } }: TemaDoCampo): Record<string, string> => ({
+  '--campo-topo-50': misturarCores(topo, topoTexto, 0.08),
+  '--campo-topo-100': misturarCores(topo, topoTexto, 0.14),
+  '--campo-topo-200': misturarCores(topo, topoTexto, 0.18),
+  '--campo-topo-300': misturarCores(topo, topoTexto, 0.35),
+})
 
 const PROPRIAS = {
   fundo: 'fundo',
@@ -60,6 +67,7 @@ export function variaveisDoTema(tema: TemaDoCampo): Record<string, string> {
   ])
   return {
     ...Object.fromEntries([...daPaleta, ...proprias]),
+    ...tonsDoTopo(tema),
     '--campo-sombra': tema.sombra,
     '--radius-lg': `${tema.raio}px`,
     '--radius-md': `${Math.min(tema.raio, 10)}px`,
