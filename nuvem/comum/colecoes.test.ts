@@ -9,6 +9,9 @@ test('o que não é de uma coleção, ou lá é de outra espécie, não compila 
     .atualizar(`orgs/alfa/funcionarios/f`, { 'esocial.categoria': '101', nome: null })
     .gravar(`${raiz}/despesas/d/itens/i`, { deDentro: true })
     .mesclar(qualquer, { valorCentavo: 1 })
+    .mesclar(`${raiz}/config/dp`, { margemAlvoPct: 12 })
+    // @ts-expect-error o campo de "config/dp" é "margemAlvoPct"
+    .mesclar(`${raiz}/config/dp`, { margemAlvo: 12 })
     // @ts-expect-error o campo é "valorCentavos"
     .gravar(`${raiz}/despesas/d`, { valorCentavo: 150_00 })
     // @ts-expect-error centavos são um número
@@ -17,5 +20,5 @@ test('o que não é de uma coleção, ou lá é de outra espécie, não compila 
     .atualizar(`${raiz}/funcionarios/f`, { 'eSocial.categoria': '101' })
     // @ts-expect-error só quem atualiza alcança dentro de um mapa
     .gravar(`${raiz}/funcionarios/f`, { 'esocial.categoria': '101' })
-  expect(lote.escritas).toHaveLength(8)
+  expect(lote.escritas).toHaveLength(10)
 })

@@ -3,8 +3,14 @@ import type { MarcaDeEscrita } from './valores'
 
 /** O que cada coleção guarda, pelo nome. Cada sala acrescenta as suas no `colecoes.ts` dela. */
 export interface Colecoes {
-  /** Cada documento tem a sua forma. */
-  config: { id: string }
+  /** Cada documento tem a sua forma, em `Documentos`. */
+  config: Documentos['*']
+}
+
+/** O que guarda cada documento de `config`, pelo id dele. Cada sala acrescenta os seus, como faz com as coleções. */
+export interface Documentos {
+  /** Qualquer um. */
+  '*': { id: string }
 }
 
 /** O que se grava numa coleção sem ser dos registros dela: um recado ao servidor, ou o que se guarda noutra. */
@@ -53,26 +59,34 @@ type GravaveisEmPartes<Registro> = Gravaveis<Registro> & {
   readonly [Caminho in `${CampoDeMapa<Registro>}.${string}`]?: unknown
 }
 
-type ComTipo = Exclude<keyof Colecoes, 'config'>
-type RegistroDe<Nome extends ComTipo> =
-  Colecoes[Nome] | (Nome extends keyof AlemDoRegistro ? AlemDoRegistro[Nome] : never)
+/** Por onde se acha o tipo de um documento: o nome da coleção ou, em `config`, `config/dp`. */
+export type LugarDe<Nome extends string, Id extends string> = Nome extends 'config' ? `config/${Id}` : Nome
+
+type Guardado = {
+  [Nome in Exclude<keyof Colecoes, 'config'>]: Colecoes[Nome]
+} & {
+  [Id in Exclude<keyof Documentos, '*'> as `config/${Id}`]: Documentos[Id]
+}
+type ComTipo = keyof Guardado
+type RegistroDe<Lugar extends ComTipo> =
+  Guardado[Lugar] | (Lugar extends keyof AlemDoRegistro ? AlemDoRegistro[Lugar] : never)
 
 /** O que se pode gravar numa coleção. Num nome que só se sabe ser texto, ou que não tem tipo, cabe tudo. */
-export type CamposDe<Nome extends string> = Nome extends ComTipo ? Gravaveis<RegistroDe<Nome>> : object
+export type CamposDe<Lugar extends string> = Lugar extends ComTipo ? Gravaveis<RegistroDe<Lugar>> : object
 
 /** O mesmo, e também "endereco.cidade", que muda só uma parte do mapa. */
-export type PartesDe<Nome extends string> = Nome extends ComTipo ? GravaveisEmPartes<RegistroDe<Nome>> : object
+export type PartesDe<Lugar extends string> = Lugar extends ComTipo ? GravaveisEmPartes<RegistroDe<Lugar>> : object
 
-/** A coleção de um caminho, `orgs/x/postos/y` ou `${raiz}/postos/y`. Uma que está dentro de um registro não é a de fora. */
-type ColecaoEm<Caminho extends string> = Caminho extends `orgs/${string}/${infer Nome}/${infer Id}`
+/** O que há num caminho, `orgs/x/postos/y` ou `${raiz}/postos/y`. Uma coleção que está dentro de um registro não é a de fora. */
+type LugarEm<Caminho extends string> = Caminho extends `orgs/${string}/${infer Nome}/${infer Id}`
   ? Id extends `${string}/${string}`
     ? string
-    : Nome
+    : LugarDe<Nome, Id>
   : Caminho extends `${infer _Raiz}/${infer Nome}/${infer Id}`
     ? Id extends `${string}/${string}`
       ? string
-      : Nome
+      : LugarDe<Nome, Id>
     : string
 
-export type CamposEm<Caminho extends string> = CamposDe<ColecaoEm<Caminho>>
-export type PartesEm<Caminho extends string> = PartesDe<ColecaoEm<Caminho>>
+export type CamposEm<Caminho extends string> = CamposDe<LugarEm<Caminho>>
+export type PartesEm<Caminho extends string> = PartesDe<LugarEm<Caminho>>

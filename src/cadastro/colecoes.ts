@@ -1,4 +1,5 @@
 import type { DocumentoDaPessoa } from './papeis/situacaoDosPapeis'
+import type { ParametrosDoDp } from './parametros'
 import type { Cliente, ContatosDoCliente, Empresa, Funcionario } from './tipos'
 
 declare module '@nuvem/comum/colecoes' {
@@ -9,5 +10,8 @@ declare module '@nuvem/comum/colecoes' {
     funcionarios: Funcionario
     funcionarios_documentos: DocumentoDaPessoa
     funcionarios_quadro: Funcionario
+  }
+  interface Documentos {
+    dp: Partial<ParametrosDoDp>
   }
 }

@@ -42,7 +42,7 @@ beforeEach(async () => {
   await servidor.banco.gravar(DP, {
     cargos: [PORTEIRO],
     departamentos: ['BASE ADM'],
-    transferenciaEntreEmpresas: { permitida: true },
+    transferenciaEntreEmpresas: 'bloquear',
   })
 })
 afterEach(cleanup)

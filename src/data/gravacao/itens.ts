@@ -1,6 +1,6 @@
 import { bancoDeDados, gravarDocumento, horaDoServidor, type Lote, novoLote } from '@nuvem/cliente/banco'
 import type { ComValeDesde } from '@nuvem/comum/anteriores'
-import type { CamposDe, PartesDe } from '@nuvem/comum/colecoes'
+import type { CamposDe, LugarDe, PartesDe } from '@nuvem/comum/colecoes'
 import { temDocumentoChave, tocaEmChave } from '../chaves/catalogo'
 import { reservarChavesEGravar } from '../chaves/reservas'
 import { docDoAmbiente, novoDocumento } from '../leituras/referencias'
@@ -67,7 +67,11 @@ export async function criarComId<Nome extends string, Junto extends string = nev
 }
 
 /** Junta os campos ao registro, criando-o se ainda não existe. */
-export async function setItem<Nome extends string>(colecao: Nome, id: string, dados: CamposDe<Nome>): Promise<void> {
+export async function setItem<Nome extends string, Id extends string = string>(
+  colecao: Nome,
+  id: Id,
+  dados: CamposDe<LugarDe<Nome, Id>>,
+): Promise<void> {
   const guardados = await protegerCamposDoContador(colecao, id, 'mesclar', dados)
   const gravados = { ...guardados, ...camposExtrasDaColecao(colecao) }
   if (colecao === AUSENCIAS) return gravarAusencia('mesclar', id, guardados)
@@ -85,10 +89,10 @@ export async function setItem<Nome extends string>(colecao: Nome, id: string, da
  * pessoa os via: com eles, o que um colega mudou sem ela ver fica campo a campo. Onde os campos só valem juntos, como na
  * lotação, não se diz. `junto` entra no mesmo commit, ou nada entra.
  */
-export async function updateItem<Nome extends string, Junto extends string = never>(
+export async function updateItem<Nome extends string, Junto extends string = never, Id extends string = string>(
   colecao: Nome,
-  id: string,
-  patch: PartesDe<Nome>,
+  id: Id,
+  patch: PartesDe<LugarDe<Nome, Id>>,
   vistos: object | null = null,
   junto: readonly ItemDoLote<Junto>[] = [],
 ): Promise<void> {

@@ -1,6 +1,7 @@
 import { bancoDeDados, colecaoPorCaminho, documentoNovo, documentoPorCaminho } from '@nuvem/cliente/banco'
 import type { ReferenciaDaColecao, ReferenciaDoDocumento } from '@nuvem/cliente/referencias'
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
+import type { LugarDe } from '@nuvem/comum/colecoes'
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 
@@ -19,7 +20,10 @@ function ambienteLigado(): string {
 export const colecaoDoAmbiente = (colecao: string): ReferenciaDaColecao =>
   colecaoPorCaminho(bancoDeDados, caminhoDaColecao(ambienteLigado(), colecao))
 
-export const docDoAmbiente = <Nome extends string>(colecao: Nome, id: string): ReferenciaDoDocumento<Nome> =>
+export const docDoAmbiente = <Nome extends string, Id extends string = string>(
+  colecao: Nome,
+  id: Id,
+): ReferenciaDoDocumento<LugarDe<Nome, Id>> =>
   documentoPorCaminho(bancoDeDados, caminhoDaColecao(ambienteLigado(), colecao), id)
 
 /** Um documento novo, com o id feito neste aparelho: existe antes de haver sinal. */
