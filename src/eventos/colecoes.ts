@@ -1,6 +1,13 @@
 import type { ClienteDeEvento } from '@/cadastro/clienteDeEvento'
 import type { Prestador } from '@/cadastro/prestador'
+import type { Dia } from '@/data/calendario/dias'
+import type { AlarmeDaNoite } from './aovivo/servidor/alarmarSaidas.rotina'
 import type { AutorizadoresDaTroca } from './autorizadores'
+import type { rostoParaGravar } from './convite/servidor/rostoDoPedido'
+import type { SegredoDaCredencial } from './fornecedores/servidor/terceirosCredenciar.funcao'
+import type { TentativasDoLink } from './links/tentativasDoLink'
+import type { ArquivoDaNoite } from './pagar/servidor/arquivoDaNoite'
+import type { ParteDaBaseLeve } from './porta/useRostosDaPorta'
 import type {
   AcessoDeTerceiro,
   BloqueioDeCadastro,
@@ -38,8 +45,10 @@ import type {
 
 declare module '@nuvem/comum/colecoes' {
   interface Colecoes {
+    biometria_eventos_leve: ParteDaBaseLeve
     cadastro_bloqueios: BloqueioDeCadastro
     eventos: Evento
+    eventos_alarmes: AlarmeDaNoite
     eventos_assinaturas: DesenhoDaAssinatura
     eventos_clientes: ClienteDeEvento
     eventos_em_lista: EventoEmLista
@@ -51,6 +60,7 @@ declare module '@nuvem/comum/colecoes' {
     eventos_autorizadores_troca: AutorizadoresDaTroca
     eventos_diarias: DiariaDeEvento
     eventos_faturas: FaturaDeEvento
+    eventos_faturas_numeracao: { ultimo: number }
     eventos_fechamentos: RelatorioDaNoite
     eventos_fechamentos_em_lista: RelatorioEmLista
     eventos_fechamento_fotos: FotoDoRelatorio
@@ -60,6 +70,9 @@ declare module '@nuvem/comum/colecoes' {
     eventos_ocorrencias: OcorrenciaDoEvento
     eventos_presencas: PresencaDeEvento
     eventos_remessas: RemessaDeEvento
+    eventos_remessas_arquivos: ArquivoDaNoite
+    /** De quem a rota era, até esse dia; quando passou a outro, em milissegundos. */
+    eventos_rotas_anteriores: { rotaId: string; supervisorUid: string; ate: Dia; passouEm: number }
     eventos_rotas_execucoes: ExecucaoDaRota
     eventos_rota_fotos: FotoDaRota
     eventos_tentativas: TentativaDePorta
@@ -67,9 +80,12 @@ declare module '@nuvem/comum/colecoes' {
     prestadores: Prestador
     prestadores_fiscal: DadosFiscaisDoPrestador
     prestadores_historico: HistoricoDoPrestador
+    prestadores_links: TentativasDoLink
     terceiros: Terceiro
     terceiros_acessos: AcessoDeTerceiro
     terceiros_credenciais: CredencialDeTerceiro
     terceiros_pessoas: PessoaDeTerceiro
+    terceiros_rostos: ReturnType<typeof rostoParaGravar> & { nome: string }
+    terceiros_segredos: SegredoDaCredencial
   }
 }

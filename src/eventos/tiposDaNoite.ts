@@ -142,6 +142,7 @@ export interface OcorrenciaDoEvento {
 
 interface TentativaNaPorta {
   id: string
+  dispositivoId?: string
   eventoId: string
   localId: string
   eventoData: Dia

@@ -255,7 +255,7 @@ export function marcarComoEnviada(fila: FilaDeTentativas, chave: string, versao:
 export function documentoDaTentativa(
   dispositivoId: string,
   { versao, enviada, ...item }: ItemDaFila,
-): Omit<TentativaDePorta, 'id'> & { dispositivoId: string } {
+): Omit<TentativaDePorta, 'id'> {
   if (item.tipo === 'pessoa') return { ...item, dispositivoId }
   const { cpfs, ...doAparelho } = item
   return { ...doAparelho, dispositivoId, ...(cpfs.length && { cpfsNaoEncontrados: cpfs }) }

@@ -5,7 +5,7 @@ import { semColecao } from '@/data/leituras/referencias'
 import type { BiometriaFacial } from '@/ponto/tipos'
 import { useEventosConfig } from '../noite/useEventosConfig'
 
-interface ParteDaBaseLeve {
+export interface ParteDaBaseLeve {
   id: string
   rostos?: Omit<BiometriaFacial, 'ativo'>[]
 }
@@ -14,7 +14,7 @@ interface ParteDaBaseLeve {
 export function useRostosDaPorta(localId: string) {
   const { cfg, pronto } = useEventosConfig()
   const leve = cfg.rostosLeves === 'todas' || (cfg.rostosLeves === 'casas' && !!cfg.rostosLevesCasas?.includes(localId))
-  const partes = useCollection<ParteDaBaseLeve>(pronto && leve ? 'biometria_eventos_leve' : semColecao)
+  const partes = useCollection(pronto && leve ? 'biometria_eventos_leve' : semColecao)
   const daLeve = useMemo(
     () => partes.data.flatMap(({ rostos = [] }) => rostos.map((rosto): BiometriaFacial => ({ ...rosto, ativo: true }))),
     [partes.data],

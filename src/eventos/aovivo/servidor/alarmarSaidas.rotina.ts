@@ -24,7 +24,7 @@ const respondePor = ({ permissoes }: Ator, casa: string): boolean =>
   (!permissoes.casasPermitidas?.length || permissoes.casasPermitidas.includes(casa))
 
 /** A quem o alarme de uma noite já tocou: fica à parte, porque todos os telefones leem os eventos. */
-interface AlarmeDaNoite {
+export interface AlarmeDaNoite {
   uids: string[]
   /** O fim que a noite tinha então: prolongada, toca outra vez se alguém ficar lá depois do novo. */
   fim: number
@@ -33,7 +33,7 @@ interface AlarmeDaNoite {
 async function alarmar({ banco }: Meios, raiz: string, evento: Evento, dentro: number, uids: string[]) {
   const fim = fimPrevistoDoEvento(evento) ?? 0
   const texto = `${dentro} pessoa(s) sem check-out em ${evento.localNome || evento.nome}, que acabou às ${horaDoInstante(fim)}.`
-  const caminho = `${raiz}/eventos_alarmes/${evento.id}`
+  const caminho = `${raiz}/eventos_alarmes/${evento.id}` as const
   await banco.transacao(async t => {
     const alarme = await t.ler<AlarmeDaNoite>(caminho)
     const avisados = alarme && fim <= alarme.fim ? alarme.uids : []

@@ -82,11 +82,11 @@ async function salvar(
   prestadorId: string,
   { digitados, extras, telefone, pix }: Extract<z.output<typeof entrada>, { acao: 'salvar' }>,
 ) {
-  const caminho = `${raiz}/prestadores/${prestadorId}`
+  const caminho = `${raiz}/prestadores/${prestadorId}` as const
   const ficha = await t.ler<Prestador>(caminho)
   if (!ficha || ficha.juntadaEm) throw linkInvalido()
   const config: EventosConfig = (await t.ler<EventosConfig>(`${raiz}/config/eventos`)) ?? {}
-  const uso = `${raiz}/prestadores_links/${prestadorId}`
+  const uso = `${raiz}/prestadores_links/${prestadorId}` as const
   const tentativas = await t.ler<TentativasDoLink>(uso)
   recusarSe(salvouDemais(tentativas) && USOU_DEMAIS)
   const feita = fichaCompletada(ficha, { digitados, extras }, config)
@@ -151,7 +151,7 @@ export default funcaoPublica({
     // Sem um rosto com que comparar, a tentativa não foi um erro de ninguém.
     if (!doCpf?.temRosto) throw recusa(ROSTO_NAO_CONFERE)
     const { ficha, confere } = doCpf
-    const uso = `${raiz}/prestadores_links/${ficha.id}`
+    const uso = `${raiz}/prestadores_links/${ficha.id}` as const
     const frase = await banco.transacao(async t => {
       const tentativas = await t.ler<TentativasDoLink>(uso)
       const trava = fraseDaTrava(situacaoDoLink(tentativas, true))

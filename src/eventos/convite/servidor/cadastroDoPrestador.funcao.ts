@@ -138,7 +138,7 @@ async function deQuemPareceSer(
 /** O rosto é o de outra ficha: a coordenação decide, com o que a pessoa preencheu. */
 function guardarCaso(
   t: Transacao,
-  caminho: string,
+  caminho: `${string}/cadastro_bloqueios/${string}`,
   { dados, fotoUrl, rosto, contribuinte, agora }: CadastroFeito,
   parecido: QuemPareceSer,
 ): void {
@@ -207,7 +207,7 @@ export default funcaoPublica({
     const dados = dadosDaFicha(form, config, agora)
     recusarSe(!dados.funcoes.length && 'Escolha ao menos uma função.')
     const cpf = soDigitos(form.cpf)
-    const bloqueio = `${raiz}/cadastro_bloqueios/${idDoResumo(`${orgId}/${cpf}`)}`
+    const bloqueio = `${raiz}/cadastro_bloqueios/${idDoResumo(`${orgId}/${cpf}`)}` as const
     const parecido = await deQuemPareceSer(meios, orgId, envio.rosto)
 
     const id = novoId()

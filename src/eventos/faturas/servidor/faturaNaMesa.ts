@@ -22,7 +22,7 @@ import { faturaNova, noiteSeCobra } from '../fatura'
 import { emissoraDaFatura } from '../faturaDeEventoComoFatura'
 import { type FaturamentoEventosConfig, type RecebimentoDosEventos, recebimentoDosEventos } from '../pixDaFatura'
 
-export const caminhoDaFatura = (ambiente: string, id: string) => `orgs/${ambiente}/eventos_faturas/${id}`
+export const caminhoDaFatura = (ambiente: string, id: string) => `orgs/${ambiente}/eventos_faturas/${id}` as const
 
 /** Quem só cuida de algumas empresas não mexe no que outra cobrou. */
 export async function faturaDaPessoa(t: Transacao, contexto: Pick<Contexto, 'banco' | 'ator'>, id: string) {

@@ -59,7 +59,7 @@ export default funcaoPublica({
     )
     if (acao === 'cadastrarRosto' && rosto)
       await banco.transacao(async t => {
-        const pessoa = `${raiz}/terceiros_pessoas/${pessoaId}`
+        const pessoa = `${raiz}/terceiros_pessoas/${pessoaId}` as const
         if (!(await t.ler(pessoa))) throw linkInvalido()
         t.gravar(caminhoDoRosto(orgId, pessoaId), { nome: pessoaNome, ...rostoParaGravar(rosto, agoraEmISO()) })
         t.atualizar(pessoa, { temRosto: true })

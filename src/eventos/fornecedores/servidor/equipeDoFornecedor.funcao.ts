@@ -53,7 +53,7 @@ export default funcaoPublica({
   async executar({ orgId, token, pedido }, { banco, origem }) {
     const feita = await banco.transacao(async t => {
       const empresa = await errosPorOrigem.seErrar(redeDe(origem), () => empresaDoLink(t, orgId, token))
-      const colecao = `orgs/${orgId}/terceiros_pessoas`
+      const colecao = `orgs/${orgId}/terceiros_pessoas` as const
       const todas = await t.buscar<PessoaDeTerceiro>(colecao, { filtros: [['empresaId', '==', empresa.id]] })
       let equipe = todas.filter(p => p.ativo)
       const agora = agoraEmISO()

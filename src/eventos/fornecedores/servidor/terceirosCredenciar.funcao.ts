@@ -48,7 +48,7 @@ async function agirNaCredencial(t: Transacao, ator: Ator, pedido: z.output<typeo
     await apagarRostoDe(t, ator.orgId, pedido.pessoaId)
     return { ok: true }
   }
-  const caminho = `${raiz}/terceiros_credenciais/${pedido.credencialId}`
+  const caminho = `${raiz}/terceiros_credenciais/${pedido.credencialId}` as const
   const credencial = await t.ler<CredencialDeTerceiro>(caminho)
   if (!credencial) throw recusa('Esta credencial não existe mais.')
   await lerNoiteDaPessoa(t, ator, credencial.eventoId)

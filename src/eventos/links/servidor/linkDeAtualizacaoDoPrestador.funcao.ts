@@ -17,7 +17,7 @@ export default funcao({
       const raiz = `orgs/${ator.orgId}`
       const ficha = await t.ler<Prestador>(`${raiz}/prestadores/${pedido.prestadorId}`)
       if (!ficha) throw recusa('Este prestador não existe mais.')
-      const caminho = `${raiz}/prestadores_links/${pedido.prestadorId}`
+      const caminho = `${raiz}/prestadores_links/${pedido.prestadorId}` as const
       let tentativas: TentativasDoLink | null = await t.ler<TentativasDoLink>(caminho)
       if (pedido.acao === 'liberar') {
         if (!liberaOLinkDeAtualizacao(ator))

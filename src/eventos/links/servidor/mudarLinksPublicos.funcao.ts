@@ -20,7 +20,7 @@ export default funcao({
   quem: cuidaDosLinks,
   executar: ({ tipo, ...pedido }, { banco, ator }): Promise<{ aviso: string }> =>
     banco.transacao(async t => {
-      const caminho = `orgs/${ator.orgId}/config/${CONFIG}`
+      const caminho = `orgs/${ator.orgId}/config/${CONFIG}` as const
       const antes = await t.ler<LinksDosEventos>(caminho)
       const feita = mudarLinks(antes, tipo, {
         ...pedido,

@@ -7,5 +7,5 @@ export interface ArquivoDaNoite {
   dataPagamento: Dia
 }
 
-export const caminhoDoArquivoDaNoite = (ambiente: string, remessaId: string): string =>
-  `orgs/${ambiente}/eventos_remessas_arquivos/${remessaId}`
+export const caminhoDoArquivoDaNoite = (ambiente: string, remessaId: string) =>
+  `orgs/${ambiente}/eventos_remessas_arquivos/${remessaId}` as const

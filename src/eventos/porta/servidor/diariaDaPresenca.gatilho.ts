@@ -16,7 +16,7 @@ export default gatilho<PresencaDeEvento>({
   executar: ({ ambiente, id }, { banco }) =>
     banco.transacao(async t => {
       const raiz = `orgs/${ambiente}`
-      const caminho = `${raiz}/eventos_presencas/${id}`
+      const caminho = `${raiz}/eventos_presencas/${id}` as const
       const presenca = await t.ler<PresencaDeEvento>(caminho)
       const evento = presenca && semDiaria(presenca) ? await lerNoite(t, ambiente, presenca.eventoId) : null
       if (!presenca || !evento) return

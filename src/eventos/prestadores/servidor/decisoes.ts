@@ -39,7 +39,7 @@ interface Decisao {
 }
 
 async function lerPedido(t: Transacao, ator: Ator, { prestadorId, pedidoEm }: Decisao) {
-  const caminho = `orgs/${ator.orgId}/prestadores/${prestadorId}`
+  const caminho = `orgs/${ator.orgId}/prestadores/${prestadorId}` as const
   const ficha = await t.ler<Prestador>(caminho)
   const pedido = ficha?.alteracaoPendente
   if (!ficha || !pedido) throw recusa('Este pedido já foi decidido.')
@@ -50,7 +50,7 @@ async function lerPedido(t: Transacao, ator: Ator, { prestadorId, pedidoEm }: De
 /** Decidido o pedido, as fotos de quem o fez já não servem: responde os endereços delas, para saírem do depósito. */
 async function largarFotos(t: Transacao, ator: Ator, { id, alteracaoPendente }: Prestador): Promise<string[]> {
   const fotos = fotosDoPedido(alteracaoPendente)
-  const uso = `orgs/${ator.orgId}/prestadores_links/${id}`
+  const uso = `orgs/${ator.orgId}/prestadores_links/${id}` as const
   const retrato = fotos.length && (await t.ler<TentativasDoLink>(uso))?.retrato
   if (retrato && fotos.includes(retrato)) t.atualizar(uso, { retrato: null })
   return fotos

@@ -54,7 +54,7 @@ interface Grupo {
 const TROCAS_DA_CHAVE = ['pixAlteradoPeloLink', 'pixTrocadoNaFicha'] as const
 
 /** O que se sabe de uma pessoa pelo id dela, e que não tem outro lugar onde mudar. */
-const HISTORIA = ['prestadores_historico', 'eventos_tentativas', 'eventos_fotos']
+const HISTORIA = ['prestadores_historico', 'eventos_tentativas', 'eventos_fotos'] as const
 
 /** Uma linha por pessoa: das que o grupo tem na lista, a que serve, ou a primeira. */
 function umaDoGrupo<P extends { prestadorId: string }>(
@@ -237,7 +237,7 @@ async function passarPresencas(
     new Map(presencas.map(({ id, eventoId }) => [id, idDaPresenca(eventoId, fica.id)])),
     presencas.map(({ data }) => data).sort()[0]!,
   )
-  const colecao = `orgs/${ambiente}/eventos_presencas`
+  const colecao = `orgs/${ambiente}/eventos_presencas` as const
   for (const { id, ...dados } of presencas) {
     const nova = { ...dados, prestadorId: fica.id, prestadorNome: fica.nome, cpf: cpf || dados.cpf || '' }
     t.apagar(`${colecao}/${id}`)

@@ -13,7 +13,7 @@ export default gatilho<Prestador>({
     antes?.pixAlteradoPeloLink?.em === depois?.pixAlteradoPeloLink?.em,
   executar: ({ ambiente, id, autor, em }, { banco }) =>
     banco.transacao(async t => {
-      const caminho = `orgs/${ambiente}/prestadores/${id}`
+      const caminho = `orgs/${ambiente}/prestadores/${id}` as const
       if (!(await t.ler(caminho))) return
       t.atualizar(caminho, { pixTrocadoNaFicha: { em: em.toISOString(), por: autor?.nome ?? 'sistema' } })
     }),

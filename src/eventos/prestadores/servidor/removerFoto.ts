@@ -11,7 +11,7 @@ import { pastaDoPrestador } from './fotosDoPrestador'
 /** Some só o retrato: a porta continua a reconhecer o rosto. Responde as fotos que saem do depósito depois. */
 export async function removerFoto(t: Transacao, ator: Ator, prestadorId: string): Promise<string[]> {
   const mesa = abrirMesa(t, ator)
-  const lugar = `${mesa.raiz}/prestadores/${prestadorId}`
+  const lugar = `${mesa.raiz}/prestadores/${prestadorId}` as const
   const ficha = await t.ler<Prestador>(lugar)
   const rostos = await t.buscar<BiometriaFacial>(`${mesa.raiz}/biometria_eventos`, {
     filtros: [['funcionarioId', '==', prestadorId]],

@@ -26,10 +26,10 @@ const daNoite = <T>(t: Transacao, ambiente: string, colecao: string, eventoId: s
   t.buscar<T & { id: string }>(`orgs/${ambiente}/${colecao}`, { filtros: [['eventoId', '==', eventoId]] })
 
 export const caminhoDoRelatorio = (ambiente: string, eventoId: string) =>
-  `orgs/${ambiente}/eventos_fechamentos/${eventoId}`
+  `orgs/${ambiente}/eventos_fechamentos/${eventoId}` as const
 
 const caminhoDaVersao = (ambiente: string, eventoId: string, versao: number) =>
-  `orgs/${ambiente}/eventos_fechamento_versoes/${eventoId}_v${versao}`
+  `orgs/${ambiente}/eventos_fechamento_versoes/${eventoId}_v${versao}` as const
 
 export const lerVersao = (t: Transacao, ambiente: string, eventoId: string, versao: number) =>
   t.ler<VersaoCongeladaDoRelatorio>(caminhoDaVersao(ambiente, eventoId, versao))

@@ -20,7 +20,7 @@ const mapearValores = <De, Para>(mapa: Record<string, De>, mudar: (valor: De) =>
 
 type QuemPede = Pick<Contexto, 'banco' | 'ator'>
 
-export const caminhoDaRemessa = (ambiente: string, id: string): string => `orgs/${ambiente}/eventos_remessas/${id}`
+export const caminhoDaRemessa = (ambiente: string, id: string) => `orgs/${ambiente}/eventos_remessas/${id}` as const
 
 /** Quem só cuida de algumas empresas não paga pela conta de outra. */
 export async function conferirQuemPaga(t: Transacao, contexto: QuemPede, cnpj: string | undefined): Promise<void> {

@@ -77,7 +77,7 @@ export default funcaoPublica({
       recusarSe(!nomeCompleto(nome) && 'Escreva nome e sobrenome.')
       const em = agoraEmISO()
       guardarDesenho(t, orgId, evento, { ponta, em, rubricaDataUrl }, termo)
-      const caminho = `orgs/${orgId}/eventos/${eventoId}`
+      const caminho = `orgs/${orgId}/eventos/${eventoId}` as const
       if (ponta === 'casa') {
         const hash = protocoloDeIntegridade(evento, presencas)
         const assinaturaLocal = { nome, cargo, documento: '', totalConferido: presencas.length, em, hash }

@@ -48,8 +48,8 @@ function conferirDesenho(rubrica: string): void {
   }
 }
 
-export const caminhoDoDesenho = (ambiente: string, eventoId: string, ponta: Ponta, em: string): string =>
-  `orgs/${ambiente}/eventos_assinaturas/${eventoId}__${ponta}__${Date.parse(em)}`
+export const caminhoDoDesenho = (ambiente: string, eventoId: string, ponta: Ponta, em: string) =>
+  `orgs/${ambiente}/eventos_assinaturas/${eventoId}__${ponta}__${Date.parse(em)}` as const
 
 /** Com o desenho fica o que o `termo` dizia a quem assinou. */
 export const guardarDesenho = (
