@@ -1,6 +1,6 @@
 import { comparar, type Medida, type Medir } from '@ferramentas/medidas/medida'
 import { memoriaEmUso } from '@ferramentas/medidas/memoria'
-import type { Banco } from '@nuvem/servidor/banco'
+import type { Banco, Busca } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { somarDias } from '@/data/calendario/dias'
 import { abrirServidor } from '@/servidor'
@@ -66,7 +66,7 @@ const CADA = 50
 function comMemoria(banco: Banco, usos: number[]): Pick<Banco, 'buscar'> {
   let lidas = 0
   return {
-    buscar: async (colecao, busca) => {
+    buscar: async (colecao: string, busca?: Busca) => {
       const achados = await banco.buscar<never>(colecao, busca)
       if (++lidas % CADA === 0) usos.push(memoriaEmUso())
       return achados

@@ -37,7 +37,7 @@ async function avisar(t: Transacao, raiz: string, textos: ReadonlyMap<string, st
 async function avisarDeQuemSaiu(meios: Meios, ambiente: string, { id, rondaId }: ExecucaoRonda): Promise<void> {
   const raiz = `orgs/${ambiente}`
   await meios.banco.transacao(async t => {
-    const caminho = `${raiz}/rondas_execucoes/${id}`
+    const caminho = `${raiz}/rondas_execucoes/${id}` as const
     const ronda = await t.ler<Ronda>(`${raiz}/rondas/${rondaId}`)
     const execucao = await t.ler<ExecucaoRonda>(caminho)
     const alerta = ronda && execucao && alertaDaBase(ronda, execucao, Date.now())
@@ -70,7 +70,7 @@ async function avisarDoPontoVazio(meios: Meios, ambiente: string, ronda: Ronda):
     ],
   })
   // Todos os telefones leem as rondas: o que já se disse fica à parte.
-  const caminho = `${raiz}/rondas_pontos_vazios/${ronda.id}`
+  const caminho = `${raiz}/rondas_pontos_vazios/${ronda.id}` as const
   await banco.transacao(async t => {
     const dito = await t.ler<{ em: string }>(caminho)
     const texto = alertaDoPontoVazio(ronda, acabadas, dito?.em, agora)

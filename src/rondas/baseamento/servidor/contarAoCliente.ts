@@ -60,7 +60,7 @@ export interface ResumoDito {
   /** O correio estava em baixo, e nada se disse ainda: tenta-se a cada hora do dia. */
   porMandar?: true
 }
-export const caminhoDoDito = (raiz: string, clienteId: string) => `${raiz}/rondas_resumos_ditos/${clienteId}`
+export const caminhoDoDito = (raiz: string, clienteId: string) => `${raiz}/rondas_resumos_ditos/${clienteId}` as const
 
 interface Noite {
   ambiente: string

@@ -11,7 +11,7 @@ export default gatilho<ExecucaoRonda>({
   quando: ({ depois }) =>
     depois?.regra?.tipo === 'permanencia' && !!depois.clienteId && chegouTarde(depois.ultimaPosicao?.em, Date.now()),
   async executar({ ambiente, depois }, { banco }) {
-    const resumos = `orgs/${ambiente}/rondas_resumos`
+    const resumos = `orgs/${ambiente}/rondas_resumos` as const
     const dia = diaNoFuso(depois?.ultimaPosicao?.em)
     const contados = await banco.buscar<ResumoDaNoite>(resumos, {
       filtros: [

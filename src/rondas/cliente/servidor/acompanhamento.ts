@@ -12,8 +12,8 @@ export interface AcompanhamentoDaEscolta {
 }
 
 /** Nenhuma regra de acesso a abre. */
-export const caminhoDoAcompanhamento = (ambiente: string, escoltaId: string): string =>
-  `orgs/${ambiente}/escoltas_acompanhamento/${escoltaId}`
+export const caminhoDoAcompanhamento = (ambiente: string, escoltaId: string) =>
+  `orgs/${ambiente}/escoltas_acompanhamento/${escoltaId}` as const
 
 export const DIAS_DO_LINK = 90
 

@@ -30,7 +30,7 @@ export default rotinaPorAmbiente({
   quando: '* * * * *',
   ondeHaTrabalho: () => [{ colecao: 'equipe_avisos', filtros: POR_LER }],
   async executar({ ambiente }, { banco }) {
-    const colecao = `orgs/${ambiente}/equipe_avisos`
+    const colecao = `orgs/${ambiente}/equipe_avisos` as const
     const porLer = await banco.buscar<Repetido>(colecao, { filtros: POR_LER })
     for (const { id } of porLer)
       await banco.transacao(async t => {

@@ -1,3 +1,4 @@
+import type { PartesDe } from '@nuvem/comum/colecoes'
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
@@ -29,7 +30,7 @@ export function exigirCentral(ator: Ator): void {
   if (!cuidaDasEscoltas(ator)) throw new ErroDaNuvem('permission-denied', RECUSAS.central)
 }
 
-export const caminhoDaEscolta = (orgId: string, id: string): string => `orgs/${orgId}/escoltas/${id}`
+export const caminhoDaEscolta = (orgId: string, id: string) => `orgs/${orgId}/escoltas/${id}` as const
 
 /** A missão como está agora, conferido que quem pede pode agir nela. Quem não a alcança ouve o mesmo que se não existisse. */
 export async function abrirEscolta(
@@ -45,7 +46,7 @@ export async function abrirEscolta(
 }
 
 /** A mudança, e a linha dela na trilha. */
-export function mudarEscolta(t: Transacao, ator: Ator, escolta: Escolta, mudancas: object): void {
+export function mudarEscolta(t: Transacao, ator: Ator, escolta: Escolta, mudancas: PartesDe<'escoltas'>): void {
   t.atualizar(caminhoDaEscolta(ator.orgId, escolta.id), mudancas)
   anotarNaTrilha(t, ator, {
     acao: 'alteracao',

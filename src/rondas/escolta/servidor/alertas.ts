@@ -8,7 +8,7 @@ import type { AlertaDeEscolta, Escolta } from '../tipos'
 import type { TipoDeAlerta } from '../vocabulario'
 import { abrirEscolta, caminhoDaEscolta } from './abrirEscolta'
 
-const caminhoDoAlerta = (orgId: string, id: string): string => `orgs/${orgId}/escoltas_alertas/${id}`
+const caminhoDoAlerta = (orgId: string, id: string) => `orgs/${orgId}/escoltas_alertas/${id}` as const
 
 /** Do pedido de prova de vida a que ninguém respondeu. */
 export const idDoSilencio = ({ id, provaVida }: Pick<Escolta, 'id' | 'provaVida'>): string =>

@@ -23,7 +23,7 @@ export interface PontoPorDizer {
   pontoId: string
   em: Date
 }
-export const pontosPorDizer = (ambiente: string): string => `orgs/${ambiente}/escoltas_por_dizer`
+export const pontosPorDizer = (ambiente: string) => `orgs/${ambiente}/escoltas_por_dizer` as const
 
 export interface Passagem {
   ambiente: string

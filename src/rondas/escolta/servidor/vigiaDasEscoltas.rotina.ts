@@ -60,7 +60,7 @@ async function provarQueEstaoBem(meios: Meios, ambiente: string, id: string): Pr
 }
 
 async function subirOsQueNinguemAssumiu(meios: Meios, ambiente: string): Promise<void> {
-  const alertas = `orgs/${ambiente}/escoltas_alertas`
+  const alertas = `orgs/${ambiente}/escoltas_alertas` as const
   const limite = new Date(Date.now() - SOBE_DEPOIS_DE_MS).toISOString()
   const parados = await meios.banco.buscar<AlertaDeEscolta>(alertas, {
     filtros: [...POR_ASSUMIR, ['abertoEm', '<=', limite]],

@@ -9,7 +9,7 @@ export default gatilho<AlteracaoDaRonda>({
   async executar({ ambiente, id, depois }, meios) {
     const { execucaoId, rondaNome, categoria, guardaNome, em, data } = depois!
     await meios.banco.transacao(async t => {
-      const caminho = `orgs/${ambiente}/rondas_execucoes/${execucaoId}`
+      const caminho = `orgs/${ambiente}/rondas_execucoes/${execucaoId}` as const
       const execucao = await t.ler<ExecucaoRonda>(caminho)
       const { alteracoes = [] } = execucao ?? {}
       if (execucao && !alteracoes.some(contada => contada.id === id))

@@ -18,7 +18,7 @@ export default rotinaPorAmbiente({
       const ronda = await banco.ler<Ronda>(daRonda)
       if (ronda && !fechoNoServidor(ronda, aberta, Date.now())) continue
       await banco.transacao(async t => {
-        const caminho = `${raiz}/rondas_execucoes/${aberta.id}`
+        const caminho = `${raiz}/rondas_execucoes/${aberta.id}` as const
         const execucao = await t.ler<ExecucaoRonda>(caminho)
         // A ronda apagada com alguém a fazê-la acaba pela regra que a execução guardou: ninguém mais a fecharia.
         const regra = (await t.ler<Ronda>(daRonda)) ?? execucao?.regra

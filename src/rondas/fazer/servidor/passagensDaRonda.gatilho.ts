@@ -16,7 +16,7 @@ export default gatilho<ExecucaoRonda>({
   quando: ({ depois }) => !!depois && !!arrumar(depois),
   executar: ({ ambiente, id }, { banco }) =>
     banco.transacao(async t => {
-      const caminho = `orgs/${ambiente}/rondas_execucoes/${id}`
+      const caminho = `orgs/${ambiente}/rondas_execucoes/${id}` as const
       const execucao = await t.ler<ExecucaoRonda>(caminho)
       const arrumada = execucao && arrumar(execucao)
       if (arrumada) t.atualizar(caminho, arrumada)

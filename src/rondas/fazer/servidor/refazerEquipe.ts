@@ -77,7 +77,7 @@ export async function refazerEquipe(
   for (const postoId of new Set(postos)) {
     if (!postoId) continue
     await banco.transacao(async t => {
-      const caminho = `${raiz}/rondas_equipe/${postoId}`
+      const caminho = `${raiz}/rondas_equipe/${postoId}` as const
       const pessoas = await lerEquipe(t, raiz, postoId)
       const antes = await t.ler<EquipeDaRonda>(caminho)
       if (!pessoas) {

@@ -29,7 +29,7 @@ export async function passarVolta(
   { raiz, id, clienteId }: { raiz: string; id: string; clienteId: string | null },
 ): Promise<void> {
   lote.atualizar(`${raiz}/rondas_execucoes/${id}`, { clienteId })
-  for (const colecao of ['rondas_fotos', 'rondas_alteracoes'])
+  for (const colecao of ['rondas_fotos', 'rondas_alteracoes'] as const)
     for (const dela of await banco.buscar(`${raiz}/${colecao}`, { filtros: [['execucaoId', '==', id]] }))
       lote.atualizar(`${raiz}/${colecao}/${dela.id}`, { clienteId })
 }

@@ -45,7 +45,7 @@ export default gatilho<Ronda>({
     !!depois && (estaParada(antes) !== estaParada(depois) || mudouDePrograma(antes, depois)),
   executar: ({ ambiente, id, antes, depois, em }, { banco }) =>
     banco.transacao(async t => {
-      const caminho = `orgs/${ambiente}/rondas/${id}`
+      const caminho = `orgs/${ambiente}/rondas/${id}` as const
       const ronda = await t.ler<Ronda>(caminho)
       if (!ronda) return
       t.atualizar(caminho, {

@@ -3,7 +3,7 @@ import { semOcultos } from '@nuvem/servidor/acesso'
 import type { Banco } from '@nuvem/servidor/banco'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
-import { somarDias } from '@/data/calendario/dias'
+import { type Dia, somarDias } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { type ComPassado, naData, ultimoDiaEmQue } from '@/data/passado/passado'
 import { leituraDe } from '@/sessao/permissoes/ator'
@@ -25,7 +25,20 @@ const semOsDiasDosOutros = (ronda: RondaComPassado, eraSua: (noDia: Ronda) => bo
   ),
 })
 
-type RondaDeAntes = Pick<Ronda, 'nome' | 'clienteId' | 'postoId'> & { rondaId: string; checkpoints?: PontoDeRonda[] }
+/** Coleção `rondas_anteriores`: como a ronda era antes de mudar. */
+export interface RondaDeAntes
+  extends Pick<
+    Ronda,
+    'nome' | 'clienteId' | 'postoId' | 'visivelA' | 'inicioManual' | 'funcionarioId' | 'inicioAutomatico'
+  > {
+  id: string
+  rondaId: string
+  checkpoints?: PontoDeRonda[]
+  /** O último dia em que o foi. */
+  ate: Dia
+  /** Em milissegundos; sem isto, foi apagada. */
+  passouEm?: number
+}
 
 /** O nome e os pontos que o cliente de então conhecia; os que o seguinte lhe pôs são dele. */
 async function comOsPontosDeEntao<R extends Ronda>(banco: Banco, raiz: string, rondas: readonly R[]): Promise<R[]> {
