@@ -5,14 +5,14 @@ import type {
   EstadoConhecidoDoVeiculo,
   ManutencaoFrota,
   MultaDeTransito,
-  Veiculo,
-  Vistoria,
+  VeiculoGuardado,
+  VistoriaGuardada,
 } from './tipos'
 
 declare module '@nuvem/comum/colecoes' {
   interface Colecoes {
-    veiculos: Veiculo
-    vistorias: Vistoria
+    veiculos: VeiculoGuardado
+    vistorias: VistoriaGuardada
     abastecimentos: Abastecimento
     frota_assinaturas: AssinaturasDaFrota
     frota_condutores: CnhDoCondutor

@@ -119,7 +119,7 @@ export interface LeituraDoPainel {
   em: string
 }
 
-/** Coleção `vistorias`, como `lerVistoria` a devolve. */
+/** Uma vistoria, como `lerVistoria` a devolve. */
 export interface Vistoria extends Omit<FormularioDeVistoria, 'liberacaoKm'> {
   id: string
   /** O formato de registro de hoje. */
@@ -161,6 +161,15 @@ export interface Vistoria extends Omit<FormularioDeVistoria, 'liberacaoKm'> {
   comparadaCom: VistoriaAnterior | null
   /** O km do carro antes dela, para voltar se for recusada: na primeira do carro, é o do cadastro. */
   kmAntes: number | null
+}
+
+/** Coleção `vistorias`: `lerVistoria` faz dela uma `Vistoria`. */
+export interface VistoriaGuardada
+  extends Omit<Vistoria, 'modelo2' | 'limpezaInterna' | 'limpezaExterna' | 'itensAntigos'> {
+  modeloVistoria: number
+  limpeza: { interna: Limpeza | null; externa: Limpeza | null }
+  /** Do formato de antes. */
+  itens?: Vistoria['itensAntigos']
 }
 
 /** Coleção `frota_assinaturas`, com o id da vistoria ou do abastecimento, e gravada junto com ele. */
@@ -269,7 +278,7 @@ export interface ResumoDaVistoria {
   funcionarioId?: string
 }
 
-/** Coleção `veiculos`, como `lerVeiculo` a devolve. */
+/** Um carro, como `lerVeiculo` o devolve. */
 export interface Veiculo {
   id: string
   placa: string
@@ -304,6 +313,12 @@ export interface Veiculo {
   tanqueLitros: number | null
   centroCustoId: string
   consumoPrevisto: ConsumoPrevisto
+}
+
+/** Coleção `veiculos`: `lerVeiculo` faz dela um `Veiculo`. */
+export interface VeiculoGuardado extends Omit<Veiculo, 'documentacao'>, DocumentacaoDoVeiculo {
+  /** A placa e o modelo. */
+  nome: string
 }
 
 export interface ModeloDeVistoria {

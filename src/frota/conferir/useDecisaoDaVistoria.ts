@@ -1,7 +1,7 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { useRef } from 'react'
 import { agoraEmISO } from '@/data/calendario/fuso'
-import { gravarEmLote } from '@/data/gravacao/lote'
+import { gravarEmLote, type ItemDoLote } from '@/data/gravacao/lote'
 import { posicaoAtual } from '@/data/mapa/posicao'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -33,7 +33,15 @@ export const gravarDecisao = (id: string, decisao: Parameters<typeof aprovacaoDa
   gravarEmLote([
     { name: 'vistorias', id, data: aprovacaoDaVistoria(decisao), atualizar: true },
     ...(decisao.aprovada
-      ? [{ name: 'frota_assinaturas', id, data: { aprovador: decisao.assinatura }, atualizar: true, semLog: true }]
+      ? [
+          {
+            name: 'frota_assinaturas',
+            id,
+            data: { aprovador: decisao.assinatura },
+            atualizar: true,
+            semLog: true,
+          } satisfies ItemDoLote<'frota_assinaturas'>,
+        ]
       : []),
   ])
 

@@ -24,7 +24,7 @@ export default funcao({
     lerDesenho(assinatura)
     return banco.transacao(async t => {
       const raiz = `orgs/${ator.orgId}`
-      const guardada = await t.ler(`${raiz}/vistorias/${vistoriaId}`)
+      const guardada = await t.ler<unknown>(`${raiz}/vistorias/${vistoriaId}`)
       if (!guardada || !estaAoAlcance('vistorias', ator, { id: vistoriaId, dados: guardada }))
         throw recusa('Esta vistoria não existe mais.')
       const vistoria = lerVistoria(guardada, vistoriaId)

@@ -51,7 +51,7 @@ export default funcao({
           kmOriginal: kmOriginal ?? vistoria.km,
           correcoesKm: [feita, ...correcoesKm],
         })
-        const estado = `${raiz}/frota_estados/${veiculoId}`
+        const estado = `${raiz}/frota_estados/${veiculoId}` as const
         const conhecido = await t.ler<EstadoConhecidoDoVeiculo>(estado)
         if (conhecido?.anterior?.km === vistoria.km) t.atualizar(estado, { 'anterior.km': km })
       }

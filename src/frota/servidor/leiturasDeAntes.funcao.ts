@@ -45,7 +45,7 @@ export default funcao({
       })
     const vistorias: LeituraDaVistoria[] = []
     const abastecimentos: Abastecimento[] = []
-    for (const veiculo of await banco.buscar(`${raiz}/veiculos`)) {
+    for (const veiculo of await banco.buscar<unknown>(`${raiz}/veiculos`)) {
       if (!estaAoAlcance('veiculos', ator, { id: veiculo.id, dados: veiculo })) continue
       const [doCarro, feitos] = await Promise.all([
         ultimos('vistorias', veiculo.id, VISTORIAS_POR_CARRO),

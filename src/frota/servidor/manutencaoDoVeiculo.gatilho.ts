@@ -15,7 +15,7 @@ export default gatilho<ManutencaoFrota>({
     const consertos = antes?.status === 'concluida' ? [] : consertosFeitos([normalizarManutencao(depois, id)])
     if (depois && consertos.length)
       await banco.transacao(async t => {
-        const caminho = `${raiz}/frota_estados/${depois.veiculoId}`
+        const caminho = `${raiz}/frota_estados/${depois.veiculoId}` as const
         const estado = lerEstadoConhecido(await t.ler(caminho), depois.veiculoId)
         if (estado) t.atualizar(caminho, { ...estadoDepoisDosConsertos(estado, consertos) })
       })

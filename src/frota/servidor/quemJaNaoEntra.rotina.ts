@@ -61,7 +61,7 @@ export default rotinaPorAmbiente({
       })
     }
     await banco.transacao(t => tirar(t, 'config', 'frota', nosAjustes))
-    for (const veiculo of await banco.buscar(`${raiz}/veiculos`))
+    for (const veiculo of await banco.buscar<unknown>(`${raiz}/veiculos`))
       if (noCarro(veiculo, entra)) await banco.transacao(t => tirar(t, 'veiculos', veiculo.id, noCarro))
   },
 })

@@ -106,7 +106,7 @@ async function carteiraDe(
 /** Uma vez só, na primeira vez em que o servidor a vê: com o que se compara e o que alguém tem de conferir. */
 async function receber(chegada: Chegada) {
   const { t, ambiente, vistoria, veiculo, em } = chegada
-  const caminho = `orgs/${ambiente}/frota_estados/${veiculo.id}`
+  const caminho = `orgs/${ambiente}/frota_estados/${veiculo.id}` as const
   const [guardado, cnh] = await Promise.all([
     t.ler<EstadoConhecidoDoVeiculo>(caminho),
     carteiraDe(t, ambiente, vistoria),
@@ -149,7 +149,7 @@ function semARecusada(veiculo: Veiculo, vistoria: Vistoria, outras: readonly Vis
 
 /** O que a recusada disse do carro deixa de se saber, e volta o que se sabia antes dela. */
 async function esquecer({ t, ambiente, vistoria }: Chegada, outras: readonly Vistoria[], km: number | null) {
-  const caminho = `orgs/${ambiente}/frota_estados/${vistoria.veiculoId}`
+  const caminho = `orgs/${ambiente}/frota_estados/${vistoria.veiculoId}` as const
   const estado = lerEstadoConhecido(await t.ler(caminho), vistoria.veiculoId)
   if (!estado) return
   const ficou = estadoSemARecusada(estado, vistoria, outras, await consertosDoCarro(t, ambiente, vistoria.veiculoId))
