@@ -30,6 +30,7 @@ declare module '@nuvem/comum/colecoes' {
     almox_itens: ItemDoAlmoxarifado
     almox_locais: LocalDoAlmoxarifado
     almox_movimentos: MovimentoDoAlmoxarifado
+    almox_numeros: { ultimo: number }
     almox_pessoas: TamanhosDaPessoa
     almox_por_lancar: DocumentoPorLancar
     almox_posses: PosseGuardada

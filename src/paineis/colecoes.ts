@@ -1,4 +1,5 @@
 import type { ConhecimentoDoGestor } from './gestor/ajustes/baseDeCargos'
+import type { NotasDaVez } from './gestor/servidor/vezDoSetor'
 import type { CobrancaDoGestor, RelatorioDoGestor } from './gestor/tipos'
 import type { AuditoriaDeQualidade, AvisoDoMural } from './inicio/tipos'
 
@@ -9,5 +10,6 @@ declare module '@nuvem/comum/colecoes' {
     gestor_cobrancas: CobrancaDoGestor
     gestor_conhecimento: ConhecimentoDoGestor
     gestor_relatorios: RelatorioDoGestor
+    vezes_do_gestor: NotasDaVez
   }
 }

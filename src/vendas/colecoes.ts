@@ -17,6 +17,7 @@ declare module '@nuvem/comum/colecoes' {
     propostas: Proposta
     propostas_em_lista: PropostaEmLista
     propostas_apresentacoes: ModeloDeApresentacao
+    propostas_numeracao: { ultimo: number }
     propostas_textos: ModeloDeTextos
     propostas_textos_historico: VersaoDosTextos
     propostas_leituras: LeituraDaProposta

@@ -1,6 +1,6 @@
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { criarComId, updateItem } from '@/data/gravacao/itens'
-import { gravarEmLote } from '@/data/gravacao/lote'
+import { gravarEmLote, type ItemDoLote } from '@/data/gravacao/lote'
 import { novoDocumento } from '@/data/leituras/referencias'
 import type { BemPrevisto, Posto } from '@/escalas/tipos'
 import type { AutorDoEvento } from '../bens/montarEvento'
@@ -107,7 +107,9 @@ export function gravarPromessa(
   const name = 'ativos_faltas'
   return gravarEmLote([
     { name, id: novoDocumento(name).id, criar: true, data: nova },
-    ...(renovadaDe ? [{ name, id: renovadaDe, atualizar: true, data: { situacao: 'renovada' } }] : []),
+    ...(renovadaDe
+      ? [{ name, id: renovadaDe, atualizar: true, data: { situacao: 'renovada' } } satisfies ItemDoLote<typeof name>]
+      : []),
   ])
 }
 

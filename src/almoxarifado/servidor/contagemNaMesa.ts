@@ -37,7 +37,7 @@ export const naContagem = <R>(
   exigirPermissao(ator, 'almoxEntregar')
   return banco.transacao(async (t: Transacao) => {
     const mesa = new MesaDoEstoque(t, contexto)
-    const caminho = `${mesa.raiz}/almox_contagens/${contagemId}`
+    const caminho = `${mesa.raiz}/almox_contagens/${contagemId}` as const
     const contagem = await t.ler<ContagemDoAlmoxarifado>(caminho)
     if (!contagem) throw new ErroDaNuvem('not-found', 'Esta contagem não existe mais.')
     if (contagem.estado !== 'aberta') throw recusa(`A contagem ${contagem.numero} já está encerrada.`)

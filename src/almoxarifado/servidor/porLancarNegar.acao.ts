@@ -12,7 +12,7 @@ export default acaoDoAlmoxarifado({
   entrada: z.object({ id: umId, motivo: z.string().trim().max(500) }),
   executar({ id: chave, motivo }, contexto) {
     const { ator, banco } = contexto
-    const caminho = `orgs/${ator.orgId}/almox_por_lancar/${chave}`
+    const caminho = `orgs/${ator.orgId}/almox_por_lancar/${chave}` as const
     return banco.transacao(async t => {
       const { documento, feitoEm } = await lerPorLancar(t, ator, caminho)
       exigirPermissao(ator, permissaoDoMovimento(documento.tipo)!)

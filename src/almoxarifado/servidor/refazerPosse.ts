@@ -57,7 +57,7 @@ const deQuemEHoje = (t: Transacao, raiz: string, { destino, ultimaEntrega }: Pos
 export const refazerPosse = (banco: Banco, orgId: string, dono: QuemTem): Promise<void> =>
   banco.transacao(async t => {
     const raiz = `orgs/${orgId}`
-    const caminho = `${raiz}/almox_posses/${idDaPosse(dono)}`
+    const caminho = `${raiz}/almox_posses/${idDaPosse(dono)}` as const
     const posse = montarPosse(await documentosDeQuemTem(t, raiz, dono), dono, hoje())
     if (posse) {
       const { id: _, ...dados } = posse

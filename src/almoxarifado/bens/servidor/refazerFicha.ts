@@ -24,7 +24,7 @@ async function acertarOrdens(
 export const refazerFicha = (banco: Banco, ambiente: string, ativoId: string): Promise<void> =>
   banco.transacao(async t => {
     const raiz = `orgs/${ambiente}`
-    const caminho = `${raiz}/ativos/${ativoId}`
+    const caminho = `${raiz}/ativos/${ativoId}` as const
     const doBem = { filtros: [['ativoId', '==', ativoId] as ['ativoId', '==', string]] }
     const [ativo, eventos, anexos] = await Promise.all([
       t.ler<Ativo>(caminho),

@@ -14,7 +14,7 @@ async function sairDoGestor(contexto: Contexto, { fichas, nomes = [] }: QuemSai)
   for await (const pagina of banco.paginas<CobrancaDoGestor>(`${raiz}/gestor_cobrancas`)) {
     const falamDela = pagina.filter(({ itens }) => itens.some(({ chave }) => ehDela(chave)))
     await emLotes(contexto, falamDela, (lote, { id, itens, frase }) => {
-      const caminho = `${raiz}/gestor_cobrancas/${id}`
+      const caminho = `${raiz}/gestor_cobrancas/${id}` as const
       const ficam = itens.filter(({ chave }) => !ehDela(chave))
       // A frase cita o primeiro: passa a citar o que ficou em primeiro.
       if (ficam.length)

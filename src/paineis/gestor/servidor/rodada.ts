@@ -111,7 +111,7 @@ function linhaDoRelatorio({ regua, achado, devidas, vivas, equipe, hoje }: DaLin
 }
 
 async function gravarAcerto({ banco }: Meios, ambiente: string, { abrir, atualizar, fechar }: Acerto): Promise<void> {
-  const caminho = (id: string) => `orgs/${ambiente}/gestor_cobrancas/${id}`
+  const caminho = (id: string) => `orgs/${ambiente}/gestor_cobrancas/${id}` as const
   const escritas: ((lote: Lote) => unknown)[] = [
     ...abrir.map(nova => (lote: Lote) => lote.criar(caminho(novoId()), nova)),
     ...[...atualizar, ...fechar].map(

@@ -5,7 +5,7 @@ import type { SetorDoGestor } from '../setores'
 import { type ResultadoDaRodada, rodarSetor } from './rodada'
 
 /** O que fica anotado da última rodada de cada setor. */
-interface Notas {
+export interface NotasDaVez {
   ultimaEm: number
   ultima: ResultadoDaRodada
   /** O dia da última rodada com hora marcada. */
@@ -31,7 +31,7 @@ export async function rodarNaVez(
 ): Promise<ResultadoDaRodada | null> {
   let deHaPouco: ResultadoDaRodada | null = null
   // Ao tomar a vez, e não antes: a de quem pediu ao mesmo tempo pode acabar nesse instante.
-  const vez = await Vez.tomar<Notas>(
+  const vez = await Vez.tomar<NotasDaVez>(
     meios.banco,
     caminhoDaVez(ambiente, setor),
     ({ ultima, ultimaEm = 0, ...notas }) => {
@@ -40,7 +40,7 @@ export async function rodarNaVez(
     },
   )
   if (!vez) return deHaPouco
-  let notas: Partial<Notas> = {}
+  let notas: Partial<NotasDaVez> = {}
   try {
     const ultima = await rodarSetor(meios, ambiente, setor, agora)
     notas = { ultima, ultimaEm: Date.now(), ...(agendadaEm && { agendadaEm }) }

@@ -49,7 +49,7 @@ type Pedido = z.output<typeof entrada>
 type Resposta = Extract<Pedido, { acao: 'aceitar' | 'recusar' }>
 type Leitura = Extract<Pedido, { acao: 'leitura' }>
 
-const caminhoDela = ({ orgId, propostaId }: Pedido) => `orgs/${orgId}/propostas/${propostaId}`
+const caminhoDela = ({ orgId, propostaId }: Pedido) => `orgs/${orgId}/propostas/${propostaId}` as const
 
 const validaAte = ({ valores, papelEnviado }: PropostaDoLink): Dia =>
   somarDias(valores?.enviadaEm || diaNoFuso(papelEnviado.em), diasDeValidade(papelEnviado.dados.validadeDias))
@@ -93,8 +93,8 @@ const aparelhoDe = (navegador = ''): string =>
 /** Uma por abertura. O relato traz o total desde o começo: o que chega fora de ordem não o diminui. */
 async function guardarLeitura(t: Transacao, pedido: Leitura, proposta: PropostaDoLink, navegador?: string) {
   const { orgId, propostaId, sessao, ms, fim } = pedido
-  const leituras = `orgs/${orgId}/propostas_leituras`
-  const caminho = `${leituras}/${propostaId}_${sessao}`
+  const leituras = `orgs/${orgId}/propostas_leituras` as const
+  const caminho = `${leituras}/${propostaId}_${sessao}` as const
   const totalMs = ms.reduce((soma, um) => soma + um, 0)
   const antes = await t.ler<LeituraDaProposta>(caminho)
   const { leiturasSessoes = 0 } = proposta
@@ -121,7 +121,7 @@ async function contarAoLead(
   em: string,
   nome: string,
 ) {
-  const caminho = `orgs/${orgId}/oportunidades/${oportunidadeId}`
+  const caminho = `orgs/${orgId}/oportunidades/${oportunidadeId}` as const
   const lead = oportunidadeId ? await t.ler<Oportunidade>(caminho) : null
   if (!lead) return
   const ganho = moverLead(lead, 'Ganhou', em, hoje(), { por: QUEM_ACEITOU })!.lead

@@ -11,7 +11,7 @@ export default rotinaPorAmbiente({
     const dePropostas = await banco.buscar<Contrato>(`${raiz}/contratos`, { filtros: [['propostaOrigemId', '>', '']] })
     for (const { id, propostaOrigemId } of dePropostas.filter(um => !um.valoresAceitosPorAno))
       await banco.transacao(async t => {
-        const caminho = `${raiz}/contratos/${id}`
+        const caminho = `${raiz}/contratos/${id}` as const
         if (!(await t.ler(caminho))) return
         const proposta = await t.ler<Proposta>(`${raiz}/propostas/${propostaOrigemId}`)
         t.atualizar(caminho, { valoresAceitosPorAno: valoresAceitosPorAno(proposta?.papelEnviado?.dados?.porAno) })

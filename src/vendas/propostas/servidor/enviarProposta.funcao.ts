@@ -48,7 +48,7 @@ async function andarComOLead(
   enviada: PropostaEnviada,
   dia: Dia,
 ): Promise<string | undefined> {
-  const caminho = `orgs/${ator.orgId}/oportunidades/${leadId}`
+  const caminho = `orgs/${ator.orgId}/oportunidades/${leadId}` as const
   try {
     await banco.transacao(async t => {
       const lead = await t.ler<Oportunidade>(caminho)
