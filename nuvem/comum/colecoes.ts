@@ -88,5 +88,25 @@ type LugarEm<Caminho extends string> = Caminho extends `orgs/${string}/${infer N
       : LugarDe<Nome, Id>
     : string
 
+/** A coleção de um caminho, `orgs/x/postos` ou `${raiz}/postos`. */
+type ColecaoEm<Caminho extends string> = Caminho extends `orgs/${string}/${infer Nome}`
+  ? Nome
+  : Caminho extends `${infer _Raiz}/${infer Nome}`
+    ? Nome
+    : string
+
+type SeTemTipo<Caminho, Lugar extends string> = [Lugar] extends [ComTipo] ? Caminho : never
+
+/** Um caminho que diz o que lá se guarda. */
+export type DocumentoComTipo<Caminho extends string> = SeTemTipo<Caminho, LugarEm<Caminho>>
+export type ColecaoComTipo<Caminho extends string> = SeTemTipo<Caminho, ColecaoEm<Caminho>>
+
+type LidoDe<Lugar extends string> = Lugar extends ComTipo ? Guardado[Lugar] & { id: string } : never
+
+/** O que se lê de um documento, pelo caminho dele. */
+export type RegistroEm<Caminho extends string> = LidoDe<LugarEm<Caminho>>
+/** O que guarda cada registro de uma coleção, pelo caminho dela. */
+export type RegistroDa<Caminho extends string> = LidoDe<ColecaoEm<Caminho>>
+
 export type CamposEm<Caminho extends string> = CamposDe<LugarEm<Caminho>>
 export type PartesEm<Caminho extends string> = PartesDe<LugarEm<Caminho>>

@@ -1,6 +1,6 @@
 import type { AutorDaGravacao } from '../comum/acesso'
 import { colecaoDoDocumento, conferirDocumento, idDoCaminho, novoId } from '../comum/caminhos'
-import type { CamposEm, PartesEm } from '../comum/colecoes'
+import type { CamposEm, ColecaoComTipo, DocumentoComTipo, PartesEm, RegistroDa, RegistroEm } from '../comum/colecoes'
 import { CAMPO_ID, type ConsultaCrua } from '../comum/consulta'
 import { ErroDaNuvem } from '../comum/erros'
 import type { Escrita, Gravacao, Leitura } from '../comum/escrita'
@@ -55,6 +55,8 @@ export class Transacao extends Lote {
   constructor(private readonly armazem: Armazem) {
     super()
   }
+  ler<C extends string>(caminho: DocumentoComTipo<C>): Promise<RegistroEm<C> | null>
+  ler<T>(caminho: string): Promise<Registro<T> | null>
   async ler<T>(caminho: string): Promise<Registro<T> | null> {
     const [doc] = (await this.armazem.consultar(consultaDoDocumento(caminho))).docs
     this.leituras.push([caminho, doc?.versao ?? 0])
@@ -62,6 +64,8 @@ export class Transacao extends Lote {
   }
 
   /** O commit só entra se a resposta ainda for esta: ninguém a mais, a menos ou mudado. Não vê o que `t` já escreveu. */
+  buscar<C extends string>(colecao: ColecaoComTipo<C>, busca?: Busca): Promise<RegistroDa<C>[]>
+  buscar<T>(colecao: string, busca?: Busca): Promise<Registro<T>[]>
   async buscar<T>(colecao: string, busca: Busca = {}): Promise<Registro<T>[]> {
     const consulta = { colecao, filtros: [], ordem: [], ...busca }
     const { docs } = await this.armazem.consultar(consulta)
@@ -112,11 +116,15 @@ export class Banco {
   /** O mesmo banco, para o que se pode fazer duas vezes: quem repete o pedido ouve o que é verdade agora, e não a resposta de antes. */
   repetivel = (): Banco => this.avisando(() => {})
 
+  ler<C extends string>(caminho: DocumentoComTipo<C>): Promise<RegistroEm<C> | null>
+  ler<T>(caminho: string): Promise<Registro<T> | null>
   async ler<T>(caminho: string): Promise<Registro<T> | null> {
     const [doc] = (await this.armazem.consultar(consultaDoDocumento(caminho))).docs
     return doc ? registro<T>(doc) : null
   }
 
+  buscar<C extends string>(colecao: ColecaoComTipo<C>, busca?: Busca): Promise<RegistroDa<C>[]>
+  buscar<T>(colecao: string, busca?: Busca): Promise<Registro<T>[]>
   async buscar<T>(colecao: string, busca: Busca = {}): Promise<Registro<T>[]> {
     const { docs } = await this.armazem.consultar({ colecao, filtros: [], ordem: [], ...busca })
     return docs.map(registro<T>)
@@ -127,6 +135,12 @@ export class Banco {
    * e o que se gravar no caminho não entra nem repete ninguém. Sem `ordem`, vem na do índice; com uma que nenhum índice
    * dá, tudo é lido antes da primeira página.
    */
+  paginas<C extends string>(
+    colecao: ColecaoComTipo<C>,
+    busca?: Busca,
+    tamanho?: number,
+  ): AsyncGenerator<RegistroDa<C>[]>
+  paginas<T>(colecao: string, busca?: Busca, tamanho?: number): AsyncGenerator<Registro<T>[]>
   async *paginas<T>(colecao: string, busca: Busca = {}, tamanho = 1_000): AsyncGenerator<Registro<T>[]> {
     const consulta = { colecao, filtros: [], ordem: [], ...busca }
     for await (const { docs } of this.armazem.fatias(consulta, !consulta.ordem.length))
