@@ -4,6 +4,7 @@ import type {
   AnexoDoBem,
   Ativo,
   AuditoriaDePosto,
+  ConfigDoPatrimonio,
   EventoDoAtivo,
   OrdemDeManutencao,
   PapelDeDesmobilizacao,
@@ -44,5 +45,8 @@ declare module '@nuvem/comum/colecoes' {
     patrimonio_auditorias: AuditoriaDePosto
     patrimonio_os: OrdemDeManutencao
     patrimonio_papeis: PapelDeDesmobilizacao
+  }
+  interface Documentos {
+    patrimonio: Partial<ConfigDoPatrimonio>
   }
 }

@@ -1,10 +1,12 @@
 import type { ClienteDeEvento } from '@/cadastro/clienteDeEvento'
 import type { Prestador } from '@/cadastro/prestador'
 import type { Dia } from '@/data/calendario/dias'
+import type { BibliotecasDosEventos } from './ajustes/bibliotecas'
 import type { AlarmeDaNoite } from './aovivo/servidor/alarmarSaidas.rotina'
 import type { AutorizadoresDaTroca } from './autorizadores'
 import type { rostoParaGravar } from './convite/servidor/rostoDoPedido'
 import type { SegredoDaCredencial } from './fornecedores/servidor/terceirosCredenciar.funcao'
+import type { LinksDosEventos } from './links/conjuntoDeLinks'
 import type { TentativasDoLink } from './links/tentativasDoLink'
 import type { ArquivoDaNoite } from './pagar/servidor/arquivoDaNoite'
 import type { ParteDaBaseLeve } from './porta/useRostosDaPorta'
@@ -16,6 +18,7 @@ import type {
   DesenhoDaAssinatura,
   Evento,
   EventoEmLista,
+  EventosConfig,
   HistoricoDoPrestador,
   LocalDeEvento,
   ModeloDeEquipe,
@@ -87,5 +90,12 @@ declare module '@nuvem/comum/colecoes' {
     terceiros_pessoas: PessoaDeTerceiro
     terceiros_rostos: ReturnType<typeof rostoParaGravar> & { nome: string }
     terceiros_segredos: SegredoDaCredencial
+  }
+  interface Documentos {
+    eventos: EventosConfig
+    eventos_links: LinksDosEventos
+    eventos_modelos: BibliotecasDosEventos
+    recibo_das_diarias: { ligada?: boolean }
+    terceiros: { exigirCarteiraAssinada?: boolean }
   }
 }

@@ -2,6 +2,7 @@ import type {
   Abastecimento,
   AssinaturasDaFrota,
   CnhDoCondutor,
+  ConfigDaFrota,
   EstadoConhecidoDoVeiculo,
   ManutencaoFrota,
   MultaDeTransito,
@@ -19,5 +20,8 @@ declare module '@nuvem/comum/colecoes' {
     frota_estados: EstadoConhecidoDoVeiculo
     frota_manutencoes: ManutencaoFrota
     frota_multas: MultaDeTransito
+  }
+  interface Documentos {
+    frota: Partial<ConfigDaFrota>
   }
 }

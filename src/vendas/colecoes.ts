@@ -2,6 +2,7 @@ import type { Oportunidade } from '@/cadastro/clientes/lead/tipos'
 import type { ImagemDoEstudio } from './apresentacao/imagensGuardadas'
 import type { ModeloDeApresentacao } from './apresentacao/resolverApresentacao'
 import type { RegraDeComissao } from './comissoes/tipos'
+import type { ConfigComercial } from './leads/numeros'
 import type { VersaoDosTextos } from './modelos/salvarTextos'
 import type { PlanilhaDeCusto } from './planilhas/tipos'
 import type { ModeloDeTextos } from './propostas/camadas'
@@ -21,5 +22,8 @@ declare module '@nuvem/comum/colecoes' {
     propostas_textos: ModeloDeTextos
     propostas_textos_historico: VersaoDosTextos
     propostas_leituras: LeituraDaProposta
+  }
+  interface Documentos {
+    comercial: ConfigComercial
   }
 }
