@@ -1,4 +1,5 @@
 import type { Colecoes } from '@nuvem/comum/colecoes'
+import type { Filtro } from '@nuvem/comum/consulta'
 import type { SemColecao } from './referencias'
 
 export interface Registro {
@@ -47,3 +48,6 @@ export interface LeituraPeloNome<Resposta extends keyof Respostas<Registro>, Res
   /** Para ler dela só uma parte: `useCollection<ComNome>('clientes')`. */
   <T extends Registro>(colecao: string, ...resto: Resto): Respostas<T>[Resposta]
 }
+
+/** "Dá-me os registros desta coleção", para o que se faz igual na página e no servidor. */
+export type Ler = LeituraPeloNome<'umaVez', Filtro[]>

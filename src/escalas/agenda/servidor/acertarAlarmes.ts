@@ -4,6 +4,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { type Periodo, somarDias } from '@/data/calendario/dias'
 import { limitesDoPeriodo } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import type { Ler } from '@/data/leituras/colecoes'
 import type { AjusteDeFrequencia, Ponto } from '@/ponto/tipos'
 import { buscasDoPonto, daPessoa, porPessoa } from '../../batidas/registrosDoPonto'
 import { type Ausencia, ausenciasParciaisPorDia, intervalosDasAusenciasParciais } from '../../jornada/ausenciasPorDia'
@@ -19,7 +20,7 @@ import { entradaDoTurno } from '../entradaDoTurno'
 import type { FeriadosDoAmbiente } from '../feriadosDosPostos'
 import { leitorDasAusencias } from '../rotulosDeAusencia'
 import { horasDoTurno, inicioDoTurno } from '../turno'
-import { type Ler, lerAusencias } from './lerDoAmbiente'
+import { lerAusencias } from './lerAusencias'
 
 /** Os de quem nada prova que veio a este turno: nem chegou atrasado, e pode ter batido noutro posto. */
 function alarmesSemProvas(turno: Turno, batidas: readonly BatidaNoPosto[] = []): Carimbos {

@@ -2,6 +2,8 @@ import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
 import { diasEntre, type Periodo, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, limitesDoPeriodo } from '@/data/calendario/fuso'
+import type { Ler } from '@/data/leituras/colecoes'
+import { leitorDoAmbiente } from '@/data/servidor/leitorDoAmbiente'
 import type { AjusteDeFrequencia } from '@/ponto/tipos'
 import { buscasDoPonto, porPessoa } from '../../batidas/registrosDoPonto'
 import { periodoNaData } from '../../jornada/escalaZerada'
@@ -19,7 +21,7 @@ import type { FeriadosDoAmbiente } from '../feriadosDosPostos'
 import { leitorDasFontes, type RondaDoPosto } from '../fonteDePresenca'
 import { inicioDoTurno } from '../turno'
 import { leitorDasDispensas } from './acertarAlarmes'
-import { type Ler, leitorDoAmbiente, lerAusencias } from './lerDoAmbiente'
+import { lerAusencias } from './lerAusencias'
 
 const TURNOS_POR_COMMIT = 100
 const MAXIMO_DE_DIAS_PARADOS = 31

@@ -1,10 +1,11 @@
 import type { Banco } from '@nuvem/servidor/banco'
 import { type Dia, somarDias } from '@/data/calendario/dias'
+import { leitorDoAmbiente } from '@/data/servidor/leitorDoAmbiente'
 import type { ResumoDasVagas } from '../../tipos'
 import type { FeriadosDoAmbiente } from '../feriadosDosPostos'
 import { comOsTurnos, criarQuadro, SEM_TURNOS } from '../quadro'
 import { vagasDoQuadro } from '../vagasDoQuadro'
-import { leitorDoAmbiente, lerAusencias } from './lerDoAmbiente'
+import { lerAusencias } from './lerAusencias'
 
 export type VagasDoDia = Pick<ResumoDasVagas, 'data' | 'porPosto' | 'totalVagos' | 'em'>
 

@@ -1,5 +1,6 @@
 import { isDeepStrictEqual } from 'node:util'
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
+import type { CamposDe } from '@nuvem/comum/colecoes'
 import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
 import type { Banco } from '@nuvem/servidor/banco'
 import { aindaNaoEntrou, dataDaSaida, SITUACAO_ATIVO } from '@/cadastro/situacaoDaPessoa'
@@ -8,13 +9,14 @@ import { ehFreelancer } from '@/cadastro/vinculo'
 import { ehDiaIso, type Periodo, somarDias } from '@/data/calendario/dias'
 import { hoje, instanteDoDia, limitesDoPeriodo, paraISO, paraMs } from '@/data/calendario/fuso'
 import { naData } from '@/data/passado/passado'
+import { leitorDoAmbiente } from '@/data/servidor/leitorDoAmbiente'
 import { emFatias } from '@/data/trabalho/emFatias'
 import type { AjusteDeFrequencia, Ponto } from '@/ponto/tipos'
 import { chaveDoDia } from '../../agenda/celulas'
 import { entradaDoTurno } from '../../agenda/entradaDoTurno'
 import type { FeriadosDoAmbiente } from '../../agenda/feriadosDosPostos'
 import { ausenciasNoTurno, rotulosDeAusencia } from '../../agenda/rotulosDeAusencia'
-import { leitorDoAmbiente, lerAusencias } from '../../agenda/servidor/lerDoAmbiente'
+import { lerAusencias } from '../../agenda/servidor/lerAusencias'
 import { fimDoTurno, inicioDoTurno } from '../../agenda/turno'
 import { idDoAjuste } from '../../batidas/tiposDeBatida'
 import { postoDaBatida } from '../../batidas/turnosDeBatidas'
@@ -281,8 +283,8 @@ export const acertarExtra = (banco: Banco, ambiente: string, id: string, em: Dat
       if (aviso || extra?.alertaDepoisDoEnvio) mudanca.alertaDepoisDoEnvio = aviso
     }
     if (!mudanca || isDeepStrictEqual({ ...extra, ...mudanca }, { ...extra })) return
-    if (extra) t.atualizar(caminho, { ...mudanca, atualizadoEm: em })
-    else t.criar(caminho, { ...mudanca, criadoEm: em, atualizadoEm: em })
+    if (extra) t.atualizar(caminho, { ...mudanca, atualizadoEm: em } satisfies CamposDe<'extras'>)
+    else t.criar(caminho, { ...mudanca, criadoEm: em, atualizadoEm: em } satisfies CamposDe<'extras'>)
   })
 
 /** Os de uma pessoa ou de um posto, nestes dias. */
