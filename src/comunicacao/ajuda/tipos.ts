@@ -64,6 +64,13 @@ export interface EtapaFeita {
   em: string
 }
 
+/** O que se guarda no documento dele. */
+export interface RoteiroGuardado {
+  id: string
+  /** Pelo id da etapa. */
+  feitas?: Record<string, EtapaFeita | undefined>
+}
+
 export type TipoDeTopico = 'artigo' | 'tarefa' | 'pergunta' | 'problema' | 'aula' | 'tela'
 
 /** O que a busca da Central de Ajuda acha. */

@@ -53,6 +53,13 @@ export interface ConfigDaComunicacao {
   saude: Record<string, SaudeDoRemetente>
 }
 
+/** O documento `config_privada/comunicacao`, que só os administradores leem. */
+export interface ConfigReservada {
+  id: string
+  /** Pelo id do aviso. */
+  avisos?: Record<string, DestinatariosDoAviso>
+}
+
 export interface ContaDeEmailPrincipal {
   /** Vazio enquanto nenhuma conta está conectada. */
   host?: string

@@ -106,4 +106,4 @@ export const montarDocumentoPublicado = (
   { id: _, ...documento }: DocumentoAPublicar,
   publicadoPor: string,
   publicadoEm: unknown,
-): DocumentoPublicado => ({ ...documento, publicadoEm, publicadoPor, ciencia: null, abertoEm: null })
+) => ({ ...documento, publicadoEm, publicadoPor, ciencia: null, abertoEm: null }) satisfies DocumentoPublicado

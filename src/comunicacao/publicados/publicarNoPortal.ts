@@ -1,6 +1,6 @@
 import { horaDoServidor, onde } from '@nuvem/cliente/banco'
 import { agoraEmISO, paraMs } from '@/data/calendario/fuso'
-import { gravarEmLote } from '@/data/gravacao/lote'
+import { gravarEmLote, type ItemDoLote } from '@/data/gravacao/lote'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import { sha256Hex } from '@/data/texto/sha256'
 import {
@@ -39,13 +39,15 @@ async function lerOQueEsta({ funcionarioId, tipo, referencia }: PapelParaOPortal
 /** Não mexe no papel, nem na resposta. */
 export const guardarRetratos = (retratos: readonly { id: string; retrato: string }[]): Promise<void> =>
   gravarEmLote(
-    retratos.map(({ id, retrato }) => ({
-      name: COLECAO_DOCUMENTOS_PUBLICADOS,
-      id,
-      data: { retrato },
-      atualizar: true,
-      semLog: true,
-    })),
+    retratos.map(
+      ({ id, retrato }): ItemDoLote<typeof COLECAO_DOCUMENTOS_PUBLICADOS> => ({
+        name: COLECAO_DOCUMENTOS_PUBLICADOS,
+        id,
+        data: { retrato },
+        atualizar: true,
+        semLog: true,
+      }),
+    ),
   )
 
 /** Põe um papel no portal da pessoa. A resposta que o papel de antes tinha fica guardada à parte. */
@@ -86,7 +88,7 @@ export async function publicarNoPortal(pedido: PapelParaOPortal): Promise<Public
             },
             criar: true,
             semLog: true,
-          },
+          } satisfies ItemDoLote<typeof COLECAO_RESPOSTAS_ANTERIORES>,
         ]
       : []),
   ]).catch(async falha => {

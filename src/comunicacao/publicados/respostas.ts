@@ -37,8 +37,12 @@ export interface RespostaDoPublicado
 }
 
 /** Coleção `portal_respostas_anteriores`. */
-export interface RespostaAnterior extends RespostaDoPublicado {
-  motivo?: 'apagado' | 'republicado'
+export interface RespostaAnterior
+  extends RespostaDoPublicado,
+    Partial<Pick<DocumentoPublicado, 'empresaId' | 'hash' | 'publicadoPor'>> {
+  /** O que se publicou por cima. */
+  documentoId?: string
+  motivo?: 'apagado' | 'republicado' | 'retirado'
   substituidoEm?: string
   substituidoPor?: string
 }

@@ -1,5 +1,5 @@
 import { agoraEmISO } from '@/data/calendario/fuso'
-import { gravarEmLote } from '@/data/gravacao/lote'
+import { gravarEmLote, type ItemDoLote } from '@/data/gravacao/lote'
 import { novoDocumento } from '@/data/leituras/referencias'
 import type { AvisoDaEquipe } from '../telefone/AlarmeDaCentral'
 import type { MensagemDeCampo } from './tipos'
@@ -13,7 +13,9 @@ interface Destino {
   de: string | null | undefined
 }
 
-const novaMensagem = (dados: Omit<MensagemDeCampo, 'id' | 'em' | 'lidaEm' | 'autenticacao' | 'confiancaFacial'>) => ({
+const novaMensagem = (
+  dados: Omit<MensagemDeCampo, 'id' | 'em' | 'lidaEm' | 'autenticacao' | 'confiancaFacial'>,
+): ItemDoLote<'mensagens'> => ({
   name: 'mensagens',
   id: novoDocumento('mensagens').id,
   data: { ...dados, autenticacao: null, confiancaFacial: null, em: agoraEmISO(), lidaEm: null },
@@ -59,5 +61,13 @@ export const marcarLidas = (mensagens: readonly MensagemDeCampo[], quemLe: Mensa
   gravarEmLote(
     mensagens
       .filter(({ origem, lidaEm }) => origem !== quemLe && !lidaEm)
-      .map(({ id }) => ({ name: 'mensagens', id, data: { lidaEm: agoraEmISO() }, atualizar: true, semLog: true })),
+      .map(
+        ({ id }): ItemDoLote<'mensagens'> => ({
+          name: 'mensagens',
+          id,
+          data: { lidaEm: agoraEmISO() },
+          atualizar: true,
+          semLog: true,
+        }),
+      ),
   )

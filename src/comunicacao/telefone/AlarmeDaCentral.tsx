@@ -23,6 +23,8 @@ export interface AvisoDaEquipe {
   alarme?: boolean
   /** Só este aparelho o mostra; sem ele, todos os da pessoa. */
   aparelhoId?: string
+  /** Um aviso novo traz outro `criadoEm`, e a conta recomeça. */
+  repeticao?: { criadoEm: string; vezes: number; desde: string }
 }
 
 const VIBRACAO_MS = [400, 150, 400, 150, 600]

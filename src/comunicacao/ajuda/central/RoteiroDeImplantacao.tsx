@@ -10,14 +10,9 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { useAuth } from '@/sessao/contexto'
 import type { ProgressoDasAulas } from '../aulas/progressoDasAulas'
-import { type Aula, DOCUMENTO_DO_ROTEIRO, type EtapaFeita, type FaseDoRoteiro } from '../tipos'
+import { type Aula, DOCUMENTO_DO_ROTEIRO, type EtapaFeita, type FaseDoRoteiro, type RoteiroGuardado } from '../tipos'
 import { BarraDeProgresso } from './BarraDeProgresso'
 import { ItemDoRoteiro } from './ItemDoRoteiro'
-
-interface RoteiroGuardado {
-  id: string
-  feitas?: Record<string, EtapaFeita | undefined>
-}
 
 /** Cada etapa grava por si: quem marca três seguidas não espera uma pela outra. */
 function EtapaQueSeMarca(props: Omit<ComponentProps<typeof ItemDoRoteiro>, 'gravando' | 'marcar'>) {

@@ -6,7 +6,7 @@ import { lerModelo, type ModeloDaConta, preencherModelo } from '../modelos'
 import { IDIOMA_DOS_MODELOS, modelosDoSistema } from '../modelosDoSistema'
 import { type MensagemParaMandar, PlataformaDoWhatsApp, type SegredosDoWhatsApp } from './plataforma'
 
-export const caminhoDaConexao = (ambiente: string): string => `orgs/${ambiente}/config/${DOCUMENTO_DA_CONEXAO}`
+export const caminhoDaConexao = (ambiente: string) => `orgs/${ambiente}/config/${DOCUMENTO_DA_CONEXAO}` as const
 
 type Plataforma = Pick<PlataformaDoWhatsApp, 'mandar' | 'modelos' | 'criarModelo'>
 

@@ -8,9 +8,10 @@ import type { ConversaWhatsApp, MensagemWhatsApp } from '../../tipos'
 import type { ContaAberta } from './conta'
 import { type Destino, ficouIncerto, type MensagemParaMandar } from './plataforma'
 
-export const caminhoDaConversa = (ambiente: string, id: string): string => `orgs/${ambiente}/wa_conversas/${id}`
-export const caminhoDaMensagem = (ambiente: string, id: string): string => `orgs/${ambiente}/wa_mensagens/${id}`
+export const caminhoDaConversa = (ambiente: string, id: string) => `orgs/${ambiente}/wa_conversas/${id}` as const
+export const caminhoDaMensagem = (ambiente: string, id: string) => `orgs/${ambiente}/wa_mensagens/${id}` as const
 
+type CaminhoDaMensagem = ReturnType<typeof caminhoDaMensagem>
 type Status = NonNullable<MensagemWhatsApp['status']>
 
 // As notícias chegam fora de ordem: a que diz menos do que já se sabe não conta.
@@ -54,7 +55,11 @@ interface Saida {
 }
 
 /** A resposta se perdeu, mas a plataforma pode já ter contado que a mandou: então responde o id que ela lhe deu. */
-const ficarEmDuvida = (banco: Meios['banco'], daMensagem: string, erro: string): Promise<string | undefined> =>
+const ficarEmDuvida = (
+  banco: Meios['banco'],
+  daMensagem: CaminhoDaMensagem,
+  erro: string,
+): Promise<string | undefined> =>
   banco.transacao(async t => {
     const mensagem = await t.ler<MensagemWhatsApp>(daMensagem)
     if (mensagem?.status && mensagem.status !== 'erro') return mensagem.wamid

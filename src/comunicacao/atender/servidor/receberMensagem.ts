@@ -144,7 +144,7 @@ async function guardarEntrada(meios: Meios, ambiente: string, recebida: Recebida
 }
 
 /** Toma a resposta para si antes de a mandar: se o servidor cair no meio, ela não sai duas vezes. */
-const tomar = ({ banco }: Meios, caminho: string): Promise<boolean> =>
+const tomar = ({ banco }: Meios, caminho: ReturnType<typeof caminhoDaMensagem>): Promise<boolean> =>
   banco.transacao(async t => {
     const resposta = await t.ler<MensagemWhatsApp>(caminho)
     if (!resposta?.porEnviar) return false

@@ -33,7 +33,7 @@ const assinaturaDe = (bytes: Uint8Array, appSecret: string): string =>
 async function guardar({ banco }: ContextoPublico, ambiente: string, eventos: EventoDoWhatsApp[]): Promise<void> {
   await banco.transacao(async t => {
     for (const evento of eventos) {
-      const caminho = `orgs/${ambiente}/wa_eventos/${idDoResumo(evento.chave)}`
+      const caminho = `orgs/${ambiente}/wa_eventos/${idDoResumo(evento.chave)}` as const
       if (!(await t.ler(caminho))) t.gravar(caminho, evento)
     }
   })

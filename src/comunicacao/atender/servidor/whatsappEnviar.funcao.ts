@@ -1,5 +1,6 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { recusa } from '@nuvem/comum/erros'
+import type { Transacao } from '@nuvem/servidor/banco'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
@@ -52,7 +53,7 @@ export default funcao({
 
     const conta = await abrirConta(contexto, orgId)
     // Enquanto alguém responde, o robô não fala por cima; e quem volta a escrever na que estava resolvida a reabre.
-    const aoSair = (t: { mesclar: (caminho: string, dados: object) => unknown }) =>
+    const aoSair = (t: Transacao) =>
       t.mesclar(caminhoDaConversa(orgId, conversaId), {
         status: 'aberta',
         robo: { automaticasSeguidas: 0, equipeAtendeuEm: agoraEmISO() },

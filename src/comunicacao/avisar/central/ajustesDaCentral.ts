@@ -1,3 +1,4 @@
+import type { CamposDe } from '@nuvem/comum/colecoes'
 import { setItem } from '@/data/gravacao/itens'
 import type { AvisoDoSistema } from '@/data/salas/aviso'
 import { lerEmails } from '@/data/texto/email'
@@ -14,7 +15,8 @@ import {
 
 const CONFIG = 'config'
 
-const naCentral = (dados: object): Promise<void> => setItem(CONFIG, DOCUMENTO_DA_COMUNICACAO, dados)
+const naCentral = (dados: CamposDe<`config/${typeof DOCUMENTO_DA_COMUNICACAO}`>): Promise<void> =>
+  setItem(CONFIG, DOCUMENTO_DA_COMUNICACAO, dados)
 
 /** `{ a: { b: valor } }`, de "a.b". */
 const noCampo = (campo: string, valor: unknown): object =>

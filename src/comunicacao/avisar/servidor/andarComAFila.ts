@@ -1,3 +1,4 @@
+import type { PartesDe } from '@nuvem/comum/colecoes'
 import type { Filtro } from '@nuvem/comum/consulta'
 import { MarcaDeEscrita } from '@nuvem/comum/valores'
 import type { Registro, Transacao } from '@nuvem/servidor/banco'
@@ -25,15 +26,13 @@ const PRAZO_DA_VOLTA_MS = 20 * 60_000
 
 const APAGAR = new MarcaDeEscrita({ $m: 'apagar' })
 
-const filaDo = (ambiente: string): string => `orgs/${ambiente}/wa_fila`
-const caminhoDo = (ambiente: string, id: string): string => `${filaDo(ambiente)}/${id}`
+const filaDo = (ambiente: string) => `orgs/${ambiente}/wa_fila` as const
+const caminhoDo = (ambiente: string, id: string) => `${filaDo(ambiente)}/${id}` as const
 
 const POR_ACABAR: readonly ItemDaFilaWhatsApp['estado'][] = ['pendente', 'saindo']
 export const AINDA_SAI: Filtro = ['estado', 'in', [...POR_ACABAR]]
 
-interface Mudanca extends Partial<Record<keyof ItemDaFilaWhatsApp, unknown>> {
-  estado: ItemDaFilaWhatsApp['estado']
-}
+type Mudanca = PartesDe<'wa_fila'> & Pick<ItemDaFilaWhatsApp, 'estado'>
 
 /** Acabada a mensagem, tenha ou não saído, já não fica guardado o código nem o link que ela levava. */
 async function mudar(meios: Meios, t: Transacao, ambiente: string, id: string, mudanca: Mudanca): Promise<void> {

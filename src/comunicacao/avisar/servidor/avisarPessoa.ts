@@ -32,7 +32,7 @@ type Aviso = Registro<AvisoAPessoa>
 type Ficha = Pick<Funcionario, 'id' | 'nome' | 'tel' | 'celular' | 'email'>
 type Envio = (meios: Meios, ambiente: string, aviso: Aviso, ficha: Ficha) => Promise<DesfechoNoCanal>
 
-const caminhoDo = (ambiente: string, id: string): string => `orgs/${ambiente}/${COLECAO_DOS_AVISOS}/${id}`
+const caminhoDo = (ambiente: string, id: string) => `orgs/${ambiente}/${COLECAO_DOS_AVISOS}/${id}` as const
 const semCanal = (motivo: string): DesfechoNoCanal => ({ houve: 'sem-canal', motivo })
 /** De cada aviso sai uma carta e uma mensagem só, por mais que se retome. */
 const chaveDo = ({ id }: Aviso): string => `pessoa:${id}`

@@ -34,7 +34,7 @@ const mudar = (
   mudanca: (atual: CanaisGuardados | null) => CanaisGuardados,
 ) =>
   banco.transacao(async t => {
-    const caminho = `orgs/${ator.orgId}/config/${DOCUMENTO_DOS_CANAIS}`
+    const caminho = `orgs/${ator.orgId}/config/${DOCUMENTO_DOS_CANAIS}` as const
     const mudados = mudanca(await t.ler<CanaisGuardados>(caminho))
     t.mesclar(caminho, mudados)
     anotarAcaoNaTrilha(t, ator, { colecao: 'config', docId: DOCUMENTO_DOS_CANAIS, alvo: 'Canais de envio', resumo })

@@ -6,7 +6,7 @@ import { estaAtivaEm, type FichaComSituacao } from '@/cadastro/situacaoDaPessoa'
 import { hoje } from '@/data/calendario/fuso'
 
 /** Um documento para todo um dia, que nenhuma regra de acesso abre. */
-export const caminhoDasCartasDoDia = (ambiente: string): string => `orgs/${ambiente}/emails_do_dia/conta-do-sistema`
+export const caminhoDasCartasDoDia = (ambiente: string) => `orgs/${ambiente}/emails_do_dia/conta-do-sistema` as const
 
 /** Pela conta do servidor, uma empresa manda tantas cartas por dia, e mais algumas por pessoa ativa. */
 const DE_QUALQUER_EMPRESA = 500

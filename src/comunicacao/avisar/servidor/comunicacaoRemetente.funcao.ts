@@ -26,7 +26,7 @@ const aConectar = z.object({
 })
 const deUmaConta = <A extends string>(acao: A) => z.object({ acao: z.literal(acao), id: umTexto.min(1) })
 
-const caminhoDa = ({ ator }: Contexto): string => `orgs/${ator.orgId}/config/${DOCUMENTO_DA_COMUNICACAO}`
+const caminhoDa = ({ ator }: Contexto) => `orgs/${ator.orgId}/config/${DOCUMENTO_DA_COMUNICACAO}` as const
 
 type AConectar = z.output<typeof aConectar>
 

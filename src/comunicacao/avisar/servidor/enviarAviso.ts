@@ -164,7 +164,7 @@ export async function enviarAviso(meios: Meios, pedido: PedidoDeAviso): Promise<
   const para = aviso.provaOEndereco && !contas[0]?.id ? todos.slice(0, ENDERECOS_POR_PROVA) : todos
   const impedimento = impedimentoDe(para, contas, avisoDesligado(aviso, central.cfg, central.docs))
 
-  const caminho = `orgs/${ambiente}/emails_enviados/${chave ? `c${resumoDe(chave)}` : novoId()}`
+  const caminho = `orgs/${ambiente}/emails_enviados/${chave ? `c${resumoDe(chave)}` : novoId()}` as const
   const registro: Registro = {
     aviso: aviso.id,
     motivo: pedido.motivo ?? chave ?? '',

@@ -129,7 +129,7 @@ export async function mandarPorWhatsApp(meios: Meios, pedido: PedidoPorWhatsApp)
   }
   const impedimento = await impedimentoDe(meios, ambiente, aviso, item)
   return meios.banco.transacao(async t => {
-    const caminho = `orgs/${ambiente}/wa_fila/${id}`
+    const caminho = `orgs/${ambiente}/wa_fila/${id}` as const
     const anterior = await t.ler<ItemDaFilaWhatsApp>(caminho)
     if (anterior && AINDA_VALE.has(anterior.estado)) return { ok: true }
     if (anterior?.incerto) return { ok: false, motivo: anterior.motivo ?? '' }

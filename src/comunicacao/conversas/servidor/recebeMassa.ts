@@ -3,7 +3,7 @@ import { agoraEmISO } from '@/data/calendario/fuso'
 import { querReceberMassa } from '../../atender/robo/fala'
 import type { ContatoDoWhatsApp } from '../../tipos'
 
-const contatos = (ambiente: string): string => `orgs/${ambiente}/wa_contatos`
+const contatos = (ambiente: string) => `orgs/${ambiente}/wa_contatos` as const
 
 /**
  * De toda mensagem que chega, em qualquer dos dois números e esteja ou não o robô ligado: quem escreveu SAIR só volta a

@@ -11,9 +11,10 @@ type Colecao =
   | 'wa_qr_log'
   | 'wa_qr_mensagens'
 
-export const colecaoDo = (ambiente: string, colecao: Colecao): string => `orgs/${ambiente}/${colecao}`
-export const lugarDe = (ambiente: string, colecao: Colecao, id: string = idDoEstadoDoConector): string =>
-  `${colecaoDo(ambiente, colecao)}/${id}`
+export const colecaoDo = <Nome extends Colecao>(ambiente: string, colecao: Nome) =>
+  `orgs/${ambiente}/${colecao}` as const
+export const lugarDe = <Nome extends Colecao>(ambiente: string, colecao: Nome, id: string = idDoEstadoDoConector) =>
+  `${colecaoDo(ambiente, colecao)}/${id}` as const
 
 /** As linhas do histórico e da fila herdam desta lista quem as lê: ela tem de existir antes da primeira. */
 export async function garantirGestores(banco: Banco, ambiente: string): Promise<void> {

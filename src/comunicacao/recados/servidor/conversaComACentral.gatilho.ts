@@ -13,7 +13,7 @@ export default gatilho<MensagemDeCampo>({
     const uid = (depois ?? antes)?.threadUid
     if (!uid) return
     const mensagens = caminhoDaColecao(ambiente, 'mensagens')
-    const caminho = `${caminhoDaColecao(ambiente, 'mensagens_conversas')}/${uid}`
+    const caminho = `orgs/${ambiente}/mensagens_conversas/${uid}` as const
 
     const porLer = async (t: Transacao, lado: LadoDoRecado) => {
       const doOutro = await t.buscar(mensagens, {

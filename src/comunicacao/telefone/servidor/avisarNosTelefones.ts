@@ -31,7 +31,11 @@ async function assinantesEntre({ banco }: Pick<Meios, 'banco'>, ambiente: string
 }
 
 /** O aparelho pode ter assinado de novo enquanto o aviso ia pela assinatura antiga. */
-const esquecerAssinatura = ({ banco }: Pick<Meios, 'banco'>, caminho: string, fcmToken: string) =>
+const esquecerAssinatura = (
+  { banco }: Pick<Meios, 'banco'>,
+  caminho: `${string}/aparelhos/${string}`,
+  fcmToken: string,
+) =>
   banco.transacao(async t => {
     if ((await t.ler<Aparelho>(caminho))?.fcmToken === fcmToken) t.atualizar(caminho, { fcmToken: null })
   })
@@ -46,7 +50,7 @@ export async function avisarNosTelefones(
   uids: readonly string[],
   aviso: AvisoNoTelefone,
 ): Promise<number> {
-  const aparelhos = caminhoDaColecao(ambiente, 'aparelhos')
+  const aparelhos = `orgs/${ambiente}/aparelhos` as const
   let saidos = 0
   try {
     const pessoas = [...new Set(uids)]

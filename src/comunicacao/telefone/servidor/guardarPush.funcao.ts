@@ -1,4 +1,3 @@
-import { caminhoDaColecao } from '@nuvem/comum/caminhos'
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
@@ -9,7 +8,7 @@ export default funcao({
   entrada: z.object({ aparelhoId: z.string().regex(/^\w+$/), endereco: z.string().min(1).max(4_000) }),
   quem: ({ role }) => role !== null,
   async executar({ aparelhoId, endereco }, { ator, banco, sessao }) {
-    const caminho = `${caminhoDaColecao(ator.orgId, 'aparelhos')}/${aparelhoId}`
+    const caminho = `orgs/${ator.orgId}/aparelhos/${aparelhoId}` as const
     await banco.transacao(async t => {
       if ((await t.ler<Aparelho>(caminho))?.usuarioUid !== ator.uid)
         throw new ErroDaNuvem('permission-denied', 'Este aparelho não está com você.')

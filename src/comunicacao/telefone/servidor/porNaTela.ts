@@ -9,7 +9,7 @@ export async function porNaTela(
   uid: string,
   aviso: Required<Pick<AvisoDaEquipe, 'texto' | 'de' | 'alarme'>>,
 ): Promise<boolean> {
-  const caminho = `${raiz}/equipe_avisos/${uid}`
+  const caminho = `${raiz}/equipe_avisos/${uid}` as const
   const anterior = await t.ler<AvisoDaEquipe>(caminho)
   if (anterior?.alarme && !anterior.lidoEm) return false
   t.gravar(caminho, { ...aviso, criadoEm: agoraEmISO(), lidoEm: null })
