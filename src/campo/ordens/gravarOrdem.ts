@@ -13,6 +13,7 @@ import { contarNaGravacao } from '@/data/trilha/registrar'
 import { lerOrdem } from './leituraDaOrdem'
 import {
   anoDaOrdem,
+  type ContadorDeOrdens,
   esperaComOPrazoNovo,
   type FatoDaOrdem,
   NUMEROS_DAS_ORDENS,
@@ -43,7 +44,7 @@ async function prepararAbertura(
   const ano = anoDaOrdem(ordem)
   if (!ano) throw new Error('A data da abertura está ilegível.')
   const contador = docDoAmbiente(NUMEROS_DAS_ORDENS, ano)
-  const n = ((await t.get(contador)).data<{ n?: number }>()?.n ?? 0) + 1
+  const n = ((await t.get(contador)).data<ContadorDeOrdens>()?.n ?? 0) + 1
   const numero = numeroDaOrdem(ano, n)
   const aberta: FatoDaOrdem = { em: ordem.abertaEm, porUid: uid, por: nome, acao: 'Ordem aberta', texto }
   return {

@@ -152,8 +152,13 @@ export interface OrdemServico {
 /** Como ela está antes de ganhar número. */
 export type OrdemNova = Omit<OrdemServico, 'id' | 'numero' | 'historico' | 'criadoEm' | 'atualizadoEm'>
 
-/** Um contador por ano: o `n` de cada um é o último número dado. */
 export const NUMEROS_DAS_ORDENS = 'ordens_servico_numeros'
+/** Há um por ano, que é o id dele. */
+export interface ContadorDeOrdens {
+  id: string
+  /** O último número dado. */
+  n: number
+}
 
 /** Do relógio do negócio: a que se abre às dez da noite de 31 de dezembro ainda é do ano que acaba. */
 export const anoDaOrdem = ({ abertaEm }: { abertaEm?: unknown }): string => diaNoFuso(abertaEm).slice(0, 4)

@@ -30,9 +30,9 @@ export const UM_DIA = 86_400_000
 
 /** É também o alvo do link: uma rota tem um relatório para cada posto. */
 export const idDoEnvio = (execId: string, postoId: string): string => `${execId}__${postoId}`
-export const caminhoDoEnvio = (raiz: string, id: string): string => `${raiz}/visitas_envios/${id}`
+export const caminhoDoEnvio = (raiz: string, id: string) => `${raiz}/visitas_envios/${id}` as const
 /** Nenhuma regra de acesso a abre: os endereços são do cliente. */
-export const caminhoDosLeitores = (raiz: string, id: string): string => `${raiz}/visitas_leitores/${id}`
+export const caminhoDosLeitores = (raiz: string, id: string) => `${raiz}/visitas_leitores/${id}` as const
 export const destinoDaVisita = (ambiente: string, id: string): DestinoDoLink => ({
   ambiente,
   finalidade: FINALIDADE_DA_VISITA,

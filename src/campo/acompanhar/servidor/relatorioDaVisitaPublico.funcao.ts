@@ -24,7 +24,7 @@ import { atenderNoPortao, enderecosDaPasta, enderecosDoChecklist, PedidoAoPortao
 
 const QUEM_ABRIU_ATE = 50
 
-const anotarAbertura = (banco: Banco, caminho: string, email: string): Promise<void> =>
+const anotarAbertura = (banco: Banco, caminho: ReturnType<typeof caminhoDosLeitores>, email: string): Promise<void> =>
   banco.repetivel().transacao(async t => {
     const { abriram = [] } = (await t.ler<Leitores>(caminho)) ?? {}
     const outros = abriram.filter(dela => dela.email !== email)

@@ -22,7 +22,7 @@ export async function gravarExecucao(
   let motivo: unknown
   const gravacao = gravarEmLote([
     { name: 'checklists_execucoes', id, data: { ...execucao, visivelA }, criar: true, semLog: true },
-    ...(desenho ? [{ name: 'checklists_assinaturas', id, data: assinatura, criar: true, semLog: true }] : []),
+    ...(desenho ? [{ name: 'checklists_assinaturas' as const, id, data: assinatura, criar: true, semLog: true }] : []),
   ]).catch(erro => {
     motivo = erro
     aoRecusar()

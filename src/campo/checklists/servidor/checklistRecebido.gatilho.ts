@@ -44,7 +44,7 @@ export default gatilho<ExecucaoChecklist>({
   async executar({ ambiente, id, em }, meios) {
     const { banco } = meios
     const raiz = `orgs/${ambiente}`
-    const caminho = `${raiz}/checklists_execucoes/${id}`
+    const caminho = `${raiz}/checklists_execucoes/${id}` as const
     const recebida = await banco.ler<ExecucaoChecklist>(caminho)
     if (!recebida) return
     // O telefone sem sinal pode não saber de quem é o posto, e é pelo cliente que se sabe quem alcança o checklist.

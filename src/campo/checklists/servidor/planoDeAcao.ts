@@ -61,7 +61,7 @@ export async function abrirAcoes(
 ): Promise<number> {
   let abertas = 0
   for (const { id, ...acao } of acoesDaExecucao(execucao, abertura)) {
-    const caminho = `${raiz}/checklists_acoes/${id}`
+    const caminho = `${raiz}/checklists_acoes/${id}` as const
     if (await t.ler(caminho)) continue
     t.criar(caminho, acao)
     abertas++

@@ -16,7 +16,7 @@ export const ENVIO_DO_CHECKLIST = 'operacoes.relatorio-checklist'
 const DIAS_DO_LINK = 90
 
 /** Quem já recebeu o relatório. Nenhuma regra de acesso a abre: os endereços são do cliente. */
-export const caminhoDosEnvios = (raiz: string, execId: string): string => `${raiz}/checklists_envios/${execId}`
+export const caminhoDosEnvios = (raiz: string, execId: string) => `${raiz}/checklists_envios/${execId}` as const
 
 export interface EnviosDoChecklist {
   emails?: string[]

@@ -102,7 +102,7 @@ async function mudarAcao(
     passo: Pick<EntradaDoHistorico, 'tipo' | 'texto'>
   },
 ): Promise<void> {
-  const caminho = `orgs/${ator.orgId}/checklists_acoes/${acaoId}`
+  const caminho = `orgs/${ator.orgId}/checklists_acoes/${acaoId}` as const
   await banco.transacao(async t => {
     const guardada = await lerGuardada(t, ator, acaoId)
     const acao = lerAcao(guardada, acaoId)

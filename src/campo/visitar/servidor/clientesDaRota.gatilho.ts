@@ -12,7 +12,7 @@ export default gatilho<ExecucaoVisita>({
   executar: ({ ambiente, id }, { banco }) =>
     banco.semGatilhos().transacao(async t => {
       const raiz = `orgs/${ambiente}`
-      const caminho = `${raiz}/visitas_execucoes/${id}`
+      const caminho = `${raiz}/visitas_execucoes/${id}` as const
       const feita = await t.ler<ExecucaoVisita>(caminho)
       if (!feita?.postosIds) return
       const clientesIds = (await clientesDoDia(t, raiz, [feita]))(feita)

@@ -53,7 +53,7 @@ export default funcao({
     const { banco, ator } = contexto
     const aprovada = decisao === 'aprovar'
     recusarSe(!aprovada && validarMotivoDaRecusa(motivo ?? ''))
-    const caminho = `orgs/${ator.orgId}/visitas_execucoes/${execId}`
+    const caminho = `orgs/${ator.orgId}/visitas_execucoes/${execId}` as const
     const decidida = await banco.transacao(async t => {
       const execucao = await t.ler<ExecucaoVisita>(caminho)
       if (!execucao || !estaAoAlcance('visitas_execucoes', ator, { id: execId, dados: { ...execucao } }))

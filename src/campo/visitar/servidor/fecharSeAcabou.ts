@@ -14,7 +14,7 @@ export const acabou = (execucao: ExecucaoVisita): boolean => fechaSozinha(execuc
 /** Na última saída, se já não falta posto nenhum da rota. */
 export const fecharSeAcabou = (banco: Banco, raiz: string, id: string): Promise<void> =>
   banco.transacao(async t => {
-    const caminho = `${raiz}/visitas_execucoes/${id}`
+    const caminho = `${raiz}/visitas_execucoes/${id}` as const
     const execucao = await t.ler<ExecucaoVisita>(caminho)
     if (!execucao || !acabou(execucao)) return
     const guardada = await t.ler(`${raiz}/rotas_visitas/${execucao.rotaId}`)

@@ -48,7 +48,7 @@ export default gatilho<RotaDeVisita | ExecucaoVisita>({
     }
     for (const feita of mudouARota ? await daRota() : [{ id }]) {
       await banco.transacao(async t => {
-        const caminho = `${raiz}/visitas_execucoes/${feita.id}`
+        const caminho = `${raiz}/visitas_execucoes/${feita.id}` as const
         const guardada = await t.ler<ExecucaoVisita>(caminho)
         const rotaGuardada = guardada && (await t.ler(`${raiz}/rotas_visitas/${guardada.rotaId}`))
         if (!rotaGuardada) return

@@ -13,7 +13,7 @@ export default gatilho<ExecucaoVisita>({
     antes?.status !== 'concluida' && !!depois && situacaoDaExecucaoVisita(depois) === 'concluida_sem_completar',
   executar: ({ ambiente, id }, { banco }) =>
     banco.transacao(async t => {
-      const caminho = `orgs/${ambiente}/visitas_execucoes/${id}`
+      const caminho = `orgs/${ambiente}/visitas_execucoes/${id}` as const
       const execucao = await t.ler<ExecucaoVisita>(caminho)
       if (!execucao || situacaoDaExecucaoVisita(execucao) !== 'concluida_sem_completar') return
       const pedido = {

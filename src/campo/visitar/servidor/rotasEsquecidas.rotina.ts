@@ -28,7 +28,7 @@ export default rotinaPorAmbiente({
   async executar({ ambiente, marcada }, meios) {
     const { banco } = meios
     const hoje = diaNoFuso(marcada)
-    const colecao = `orgs/${ambiente}/visitas_execucoes`
+    const colecao = `orgs/${ambiente}/visitas_execucoes` as const
     const abertas = await banco.buscar<ExecucaoVisita>(colecao, { filtros: [['status', '==', 'em_andamento']] })
     if (!abertas.some(({ data }) => data < hoje)) return
     const pessoas = await atoresDoAmbiente(meios, ambiente)
