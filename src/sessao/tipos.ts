@@ -109,6 +109,8 @@ export interface PessoaDoPortal {
   ativadoEm?: string
   /** Depois de desligado, só um link do RH o abre de novo. */
   revogadoEm?: string
+  /** A conta de quem o desligou. */
+  revogadoPor?: string
   /** O nome de quem gerou o último link. */
   convidadoPor?: string
   /** As últimas, da mais nova à mais antiga. */

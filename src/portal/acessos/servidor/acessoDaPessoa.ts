@@ -8,8 +8,8 @@ import { anotarAcaoDoSistema } from '@/data/servidor/trilha'
 import type { PessoaDoPortal } from '@/sessao/tipos'
 import { COLECAO_PORTAL_PESSOAS, enderecoDeEntradaDoPortal } from '../../entrar/acesso'
 
-export const caminhoDoAcesso = (ambiente: string, funcionarioId: string): string =>
-  `orgs/${ambiente}/${COLECAO_PORTAL_PESSOAS}/${funcionarioId}`
+export const caminhoDoAcesso = (ambiente: string, funcionarioId: string) =>
+  `orgs/${ambiente}/${COLECAO_PORTAL_PESSOAS}/${funcionarioId}` as const
 
 export const conviteDe = (ambiente: string, funcionarioId: string): DestinoDoLink => ({
   ambiente,

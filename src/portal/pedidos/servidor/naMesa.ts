@@ -17,7 +17,7 @@ import {
   type TipoDePedidoDoPortal,
 } from '../tipos'
 
-const caminhoDoPedido = (ambiente: string, id: string): string => `orgs/${ambiente}/${COLECAO_PORTAL_PEDIDOS}/${id}`
+const caminhoDoPedido = (ambiente: string, id: string) => `orgs/${ambiente}/${COLECAO_PORTAL_PEDIDOS}/${id}` as const
 
 export async function lerPedido(
   banco: { ler: <T>(caminho: string) => Promise<(T & { id: string }) | null> },
