@@ -13,7 +13,7 @@ async function levarAoCliente(banco: Banco, orgId: string, publicacao: Publicaca
   const empresas = new Set(valores.flatMap(valor => (passaPorCima(valor, publicacao) ? valor.empresaId : [])))
   for (const empresaId of empresas)
     await banco.transacao(async t => {
-      const caminho = `orgs/${orgId}/${ATUALIZACOES}/${publicacaoId}_${empresaId}`
+      const caminho = `orgs/${orgId}/${ATUALIZACOES}/${publicacaoId}_${empresaId}` as const
       const antes = await t.ler<AtualizacaoDaLei>(caminho)
       const agora = await t.ler<PublicacaoNaBase>(`${PUBLICACOES}/${publicacaoId}`)
       if ((antes && antes.situacao !== 'retirada') || agora?.desfeitaEm) return

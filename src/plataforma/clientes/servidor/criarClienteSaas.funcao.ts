@@ -155,7 +155,7 @@ async function cadastrarEmpresa(
   try {
     await banco.transacao(async t => {
       // O id é o da criação: repetida, encontra a mesma empresa.
-      const caminho = `orgs/${orgId}/empresas/${criacaoId}`
+      const caminho = `orgs/${orgId}/empresas/${criacaoId}` as const
       const antes = await t.ler<Empresa>(caminho)
       // Depois de alguém do cliente entrar, a empresa é dele.
       if (antes && !contaNova) return
@@ -185,7 +185,7 @@ async function aplicarMarca(
   { orgId, nome, marca: { logoDataUrl, cor } }: Pedido,
   contaNova: boolean,
 ) {
-  const caminho = `orgs/${orgId}/config/layout`
+  const caminho = `orgs/${orgId}/config/layout` as const
   const identidade = {
     ...identidadePadrao,
     nomeExibicao: nome,
