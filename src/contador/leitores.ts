@@ -27,6 +27,7 @@ export const LEITORES_DA_OBRIGACAO: LeitoresComOContador<ObrigacaoDaEmpresa> = {
   situacao: 'contador',
   situacaoMotivo: 'contador',
   situacaoPorUid: 'contador',
+  situacaoEm: 'contador',
   // Fica sabendo que existe; o papel é da empresa.
   comprovante: { anexado: 'contador', documentoId: 'casa' },
 }

@@ -1,3 +1,4 @@
+import type { Instante } from '@nuvem/comum/valores'
 import { agendaTributaria, OBRIGACOES_DO_MES, type ObrigacaoDaAgenda } from '@/data/base/agenda'
 import type { LinhaDeCalculo } from '@/data/base/linhas'
 import { type Dia, type Mes, somarDias } from '@/data/calendario/dias'
@@ -19,6 +20,7 @@ export interface ObrigacaoDaEmpresa extends ObrigacaoDaAgenda {
   observacao: string
   fonte: { norma: string; url: string }
   situacaoPorUid?: string
+  situacaoEm?: Instante
 }
 
 const DIAS_DE_FOLGA = 2

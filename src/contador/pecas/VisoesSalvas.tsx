@@ -13,13 +13,15 @@ import { useLeituraDaCentral } from './leituras'
 
 const VISOES = 'contabil_visoes'
 
-interface VisaoSalva {
+export interface VisaoSalva {
   id: string
   donoUid: string
   nome: string
   tela: string
   filtros: Filtros
   compartilhada: boolean
+  /** Posto pelo servidor: o dono, ou todos. */
+  visivelPara?: string
 }
 
 interface Props {

@@ -13,7 +13,7 @@ export default funcaoDaCentral({
   quem: ehAdminDoAmbiente,
   async executar({ obrigacaoId, documentoId }, contexto) {
     const { banco, ator, arquivos } = contexto
-    const caminho = `orgs/${ator.orgId}/${AGENDA}/${obrigacaoId}`
+    const caminho = `orgs/${ator.orgId}/${AGENDA}/${obrigacaoId}` as const
     const obrigacao = await banco.ler<ObrigacaoDaEmpresa>(caminho)
     if (!obrigacao) throw new ErroDaNuvem('not-found', 'Esta obrigação não existe mais.')
     const { empresaId, nome, competencia } = obrigacao

@@ -21,7 +21,7 @@ export async function manterAgenda(banco: Banco, orgId: string): Promise<void> {
   const { linhas } = await baseDoAmbiente(banco, orgId)
   const mes = hoje().slice(0, 7)
   const meses = [mesAnterior(mes), mes, proximaCompetencia(mes)]
-  const colecao = `orgs/${orgId}/${AGENDA}`
+  const colecao = `orgs/${orgId}/${AGENDA}` as const
   for (const empresaId of [...empresas].filter(id => quemAtende(vinculos, id, agora).length))
     await banco.transacao(async t => {
       const guardadas = await t.buscar<ObrigacaoDaEmpresa>(colecao, {

@@ -7,7 +7,7 @@ import type { Ambiente } from '@/sessao/tipos'
 import { CONFIG_DA_CENTRAL, CONFIG_GERAL } from '../../tipos'
 import { PALAVRAS, palavraConfere } from '../palavras'
 
-export const caminhoDaConfig = (orgId: string): string => `orgs/${orgId}/${CONFIG_DA_CENTRAL}/${CONFIG_GERAL}`
+export const caminhoDaConfig = (orgId: string) => `orgs/${orgId}/${CONFIG_DA_CENTRAL}/${CONFIG_GERAL}` as const
 
 export function conferirPalavra(tipo: keyof typeof PALAVRAS, digitado: string): void {
   if (!palavraConfere(tipo, digitado)) throw recusa(`Digite ${PALAVRAS[tipo]} para confirmar.`)

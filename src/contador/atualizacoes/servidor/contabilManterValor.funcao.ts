@@ -19,7 +19,7 @@ export default funcaoDaCentral({
   executar: ({ atualizacaoId, justificativa }, contexto) =>
     contexto.banco.transacao(async t => {
       const { ator } = contexto
-      const caminho = `orgs/${ator.orgId}/${ATUALIZACOES}/${atualizacaoId}`
+      const caminho = `orgs/${ator.orgId}/${ATUALIZACOES}/${atualizacaoId}` as const
       const atualizacao = await t.ler<AtualizacaoDaLei>(caminho)
       if (!atualizacao) throw recusa('Esta atualização não existe mais.')
       const { empresaId, situacao, rotulo: alvo } = atualizacao

@@ -15,7 +15,7 @@ import { conviteVenceu } from '../vinculo'
 
 const FINALIDADE = 'convite-do-contador'
 
-export const caminhoDoVinculo = (orgId: string, id: string): string => `orgs/${orgId}/${VINCULOS}/${id}`
+export const caminhoDoVinculo = (orgId: string, id: string) => `orgs/${orgId}/${VINCULOS}/${id}` as const
 
 export const destinoDoConvite = (ambiente: string, alvo: string): DestinoDoLink => ({
   ambiente,

@@ -36,7 +36,7 @@ export default funcaoDaCentral({
     const { banco, ator } = contexto
     const { orgId, nome: geradoPorNome } = ator
     const empresa = await lerEmpresa(contexto, empresaId)
-    const colecao = `orgs/${orgId}/${EXPORTACOES}`
+    const colecao = `orgs/${orgId}/${EXPORTACOES}` as const
     const daEmpresa: Filtro = ['empresaId', '==', empresaId]
     return banco.transacao(async t => {
       const [ultimo] = await t.buscar<LoteDeExportacao>(colecao, {

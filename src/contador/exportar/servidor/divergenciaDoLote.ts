@@ -9,8 +9,8 @@ interface MesDaEmpresa {
   competencia: Mes
 }
 
-const caminhoDaDivergencia = (orgId: string, { empresaId, competencia }: MesDaEmpresa): string =>
-  `orgs/${orgId}/${DIVERGENCIAS}/${empresaId}__${competencia}__${EXPORTACOES}`
+const caminhoDaDivergencia = (orgId: string, { empresaId, competencia }: MesDaEmpresa) =>
+  `orgs/${orgId}/${DIVERGENCIAS}/${empresaId}__${competencia}__${EXPORTACOES}` as const
 
 /** Se o mês já saiu num lote que não leva a mudança feita em `criadaEm`. */
 export const abrirDivergenciaDoLote = (

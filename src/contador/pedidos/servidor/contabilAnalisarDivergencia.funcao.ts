@@ -19,7 +19,7 @@ export default funcaoDaCentral({
   executar: ({ divergenciaId, justificativa }, contexto) =>
     contexto.banco.transacao(async t => {
       const { ator } = contexto
-      const caminho = `orgs/${ator.orgId}/${DIVERGENCIAS}/${divergenciaId}`
+      const caminho = `orgs/${ator.orgId}/${DIVERGENCIAS}/${divergenciaId}` as const
       const divergencia = await t.ler<DivergenciaDaCentral>(caminho)
       if (!divergencia) throw new ErroDaNuvem('not-found', 'Esta divergência não existe mais.')
       const { empresaId, origem, situacao, resumo: alvo } = divergencia

@@ -23,7 +23,7 @@ export default funcaoDaCentral({
   executar: ({ solicitacaoId, acao, texto }, contexto) =>
     contexto.banco.transacao(async t => {
       const { ator } = contexto
-      const caminho = `orgs/${ator.orgId}/${SOLICITACOES}/${solicitacaoId}`
+      const caminho = `orgs/${ator.orgId}/${SOLICITACOES}/${solicitacaoId}` as const
       const pedido = await t.ler<SolicitacaoDeAjuste>(caminho)
       if (!pedido) throw new ErroDaNuvem('not-found', 'Este pedido não existe mais.')
       const { empresaId } = pedido

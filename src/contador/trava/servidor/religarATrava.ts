@@ -13,7 +13,7 @@ import { caminhoDoRegistro, gravarCampos, registrosDaCentral } from './registros
 
 /** Acerta as divergências com os campos de agora. Devolve quantas seguem abertas e os selos que a trava poria. */
 async function conferirCampos(t: Transacao, orgId: string) {
-  const colecao = `orgs/${orgId}/${DIVERGENCIAS}`
+  const colecao = `orgs/${orgId}/${DIVERGENCIAS}` as const
   const guardadas = await t.buscar<DivergenciaDaCentral>(colecao, { filtros: [['origem', '==', 'religada']] })
   const porRever = mapaPorId(guardadas)
   const valores = valoresDoDia(await valoresPublicados(t, orgId), hoje())

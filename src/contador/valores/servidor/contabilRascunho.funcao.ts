@@ -156,7 +156,7 @@ async function descartar(t: Transacao, { ator }: Contexto, lote: LoteDoContador)
   t.apagar(caminhoDoLote(orgId, lote.id)).apagar(retratoDoLote(orgId, lote.id))
   anotarNaCentral(t, ator, { acao: 'descartar-rascunho', empresaId: lote.empresaId, alvo: lote.titulo })
   if (!lote.solicitacaoId) return
-  const caminho = `orgs/${orgId}/${SOLICITACOES}/${lote.solicitacaoId}`
+  const caminho = `orgs/${orgId}/${SOLICITACOES}/${lote.solicitacaoId}` as const
   const pedido = await t.ler<{ situacao: string; loteId?: string }>(caminho)
   if (pedido?.loteId === lote.id)
     t.atualizar(caminho, { loteId: null, situacao: pedido.situacao === 'em_analise' ? 'aberta' : pedido.situacao })

@@ -13,7 +13,7 @@ import { problemaDoItem } from '../conferirItem'
 import { chavesDoDePara } from '../dePara'
 import { ITENS, LOTES, type LoteDoContador } from '../tipos'
 
-export const caminhoDoLote = (orgId: string, loteId: string): string => `orgs/${orgId}/${LOTES}/${loteId}`
+export const caminhoDoLote = (orgId: string, loteId: string) => `orgs/${orgId}/${LOTES}/${loteId}` as const
 export const itensDoLote = (orgId: string, loteId: string): string => `${caminhoDoLote(orgId, loteId)}/${ITENS}`
 /** Fora do lote, que as listas leem inteiro. */
 export const retratoDoLote = (orgId: string, loteId: string): string => `${caminhoDoLote(orgId, loteId)}/retrato/campos`

@@ -47,7 +47,7 @@ function gravarValores(t: Transacao, orgId: string, { antes, depois }: PlanoDoLo
 
 async function resolverSolicitacao(t: Transacao, orgId: string, { solicitacaoId, empresaId }: LoteDoContador) {
   if (!solicitacaoId) return
-  const caminho = `orgs/${orgId}/${SOLICITACOES}/${solicitacaoId}`
+  const caminho = `orgs/${orgId}/${SOLICITACOES}/${solicitacaoId}` as const
   const pedido = await t.ler<{ empresaId: string; situacao: string }>(caminho)
   if (pedido?.empresaId === empresaId && pedido.situacao !== 'recusada') t.atualizar(caminho, { situacao: 'resolvida' })
 }
