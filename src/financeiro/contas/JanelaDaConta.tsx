@@ -2,7 +2,7 @@ import { novoId } from '@nuvem/comum/caminhos'
 import { useState } from 'react'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
-import { gravarEmLote } from '@/data/gravacao/lote'
+import { gravarEmLote, type ItemDoLote } from '@/data/gravacao/lote'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
@@ -53,11 +53,13 @@ export function JanelaDaConta({ conta, aoFechar }: { conta: Partial<ContaFinance
     const name = 'contas_financeiras'
     await gravarEmLote([
       aoAbrir ? { name, id, data, aoAbrir } : { name, id, data, criar: true },
-      ...contasQueDeixamDeReceber(data, id, contas).map(outra => ({
-        name,
-        id: outra.id,
-        data: { recebimentoPadrao: false },
-      })),
+      ...contasQueDeixamDeReceber(data, id, contas).map(
+        (outra): ItemDoLote<'contas_financeiras'> => ({
+          name,
+          id: outra.id,
+          data: { recebimentoPadrao: false },
+        }),
+      ),
     ]).catch(cause => Promise.reject(new Error('Não consegui gravar.', { cause })))
     if (form.recebimentoPadrao)
       return `Conta salva — as faturas de ${empresa?.nome} passam a sair com este Pix e estes dados bancários.`

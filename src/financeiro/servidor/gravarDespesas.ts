@@ -107,7 +107,7 @@ export async function gravarDespesas(
     const operacao = noMesAberto(completa, config?.fechadoAte)
     const { id } = operacao
     const atual = guardadas.get(id)
-    const caminho = `${raiz}/despesas/${id}`
+    const caminho = `${raiz}/despesas/${id}` as const
     const chave = chaveImportada(operacao)
     if (jaEntrouPelaFolha(operacao, atual)) {
       resposta.ids.push(id)

@@ -81,7 +81,7 @@ async function casarComOBanco(
 ) {
   const { t, ator, conta: caixa, estado, params } = mesa
   const { valorCentavos, dia: em } = pedido
-  const caminho = `orgs/${ator.orgId}/contas_financeiras/${pedido.contraContaId}`
+  const caminho = `orgs/${ator.orgId}/contas_financeiras/${pedido.contraContaId}` as const
   const banco = await t.ler<ContaFinanceira>(caminho)
   if (!banco) throw recusa('A conta do banco não existe mais.')
   await conferirLimites(contexto, { empresa: banco.empresaId })

@@ -22,7 +22,7 @@ export default funcao({
   executar: ({ chave, deContaId, paraContaId, valorCentavos, em, confirmouEntreEmpresas }, contexto) =>
     contexto.umaVez(chave, async t => {
       const { ator } = contexto
-      const caminho = (contaId: string) => `orgs/${ator.orgId}/contas_financeiras/${contaId}`
+      const caminho = (contaId: string) => `orgs/${ator.orgId}/contas_financeiras/${contaId}` as const
       const de = await t.ler<ContaFinanceira>(caminho(deContaId))
       const para = await t.ler<ContaFinanceira>(caminho(paraContaId))
       if (!de || !para) throw recusa('Conta não encontrada — a tela vai atualizar.')

@@ -63,7 +63,7 @@ export async function entrarNoEstoque(
         avisos.push(`"${item.descricao}": pediu-se em ${item.unidade}, e entrou em ${conta}. Confira o saldo.`)
       continue
     }
-    const caminho = `${mesa.raiz}/estoque/${estoqueId}`
+    const caminho = `${mesa.raiz}/estoque/${estoqueId}` as const
     const antigo = await t.ler<EstoqueAntigo>(caminho)
     if (antigo) t.atualizar(caminho, { quantidade: emMilesimos((antigo.quantidade ?? 0) + quantidade) })
   }

@@ -14,7 +14,7 @@ export default funcao({
   executar: ({ conexaoId, idNoProvedor, contaFinanceiraId }, contexto) =>
     contexto.banco.transacao(async t => {
       const { ator } = contexto
-      const caminhoDaConta = (id: string) => `orgs/${ator.orgId}/contas_financeiras/${id}`
+      const caminhoDaConta = (id: string) => `orgs/${ator.orgId}/contas_financeiras/${id}` as const
       const { conexao } = await conexaoAoAlcance(contexto, conexaoId, t)
       const noBanco = conexao.contas.find(uma => uma.idNoProvedor === idNoProvedor)
       if (!noBanco) throw recusa('O banco não autorizou esta conta.')

@@ -19,7 +19,7 @@ export function exigirAgregador(orgId: string): Agregador {
   return agregador
 }
 
-export const caminhoDaConexao = (orgId: string, id: string) => `orgs/${orgId}/bancos_conexoes/${id}`
+export const caminhoDaConexao = (orgId: string, id: string) => `orgs/${orgId}/bancos_conexoes/${id}` as const
 
 export const contasDaConexao = (leitor: Banco | Transacao, orgId: string, conexaoId: string) =>
   leitor.buscar<ContaFinanceira>(`orgs/${orgId}/contas_financeiras`, { filtros: [['conexaoId', '==', conexaoId]] })

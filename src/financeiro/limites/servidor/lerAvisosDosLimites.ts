@@ -22,7 +22,7 @@ import {
 
 type Leitor = Pick<Transacao, 'ler' | 'buscar'>
 
-export const caminhoDosLimites = (ambiente: string): string => `orgs/${ambiente}/financeiro_config/limites`
+export const caminhoDosLimites = (ambiente: string) => `orgs/${ambiente}/financeiro_config/limites` as const
 
 export const lerLimites = async (t: Leitor, ambiente: string): Promise<LimiteDeGasto[]> =>
   (await t.ler<DocumentoDosLimites>(caminhoDosLimites(ambiente)))?.limites ?? []

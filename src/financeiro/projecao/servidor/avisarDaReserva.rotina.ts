@@ -39,7 +39,7 @@ export default rotinaPorAmbiente({
   async executar({ ambiente, marcada }, meios) {
     const { banco } = meios
     const hoje = diaNoFuso(marcada.toISOString())
-    const caminho = `orgs/${ambiente}/financeiro_config/caixa`
+    const caminho = `orgs/${ambiente}/financeiro_config/caixa` as const
     const ajustes = await banco.ler<AjustesDoCaixa>(caminho)
     const alerta = ajustes?.alertaCaixa
     if (!ajustes || !alerta?.ativo || !(await temComoEnviar(meios, ambiente))) return

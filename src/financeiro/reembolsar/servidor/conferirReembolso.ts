@@ -7,7 +7,7 @@ import type { DespesaDeCampo } from '../tipos'
 export const conferirReembolso = (banco: Banco, ambiente: string, gastoId: string): Promise<void> =>
   banco.transacao(async t => {
     const raiz = `orgs/${ambiente}`
-    const caminho = `${raiz}/despesas_campo/${gastoId}`
+    const caminho = `${raiz}/despesas_campo/${gastoId}` as const
     const gasto = await t.ler<DespesaDeCampo>(caminho)
     if (gasto?.situacao !== 'aprovada') return
     const { despesaId } = gasto

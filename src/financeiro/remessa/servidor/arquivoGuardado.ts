@@ -10,4 +10,4 @@ export interface ArquivoGuardado {
   despesasIds: string[]
 }
 
-export const caminhoDoArquivo = (ambiente: string, id: string): string => `orgs/${ambiente}/remessas_arquivos/${id}`
+export const caminhoDoArquivo = (ambiente: string, id: string) => `orgs/${ambiente}/remessas_arquivos/${id}` as const
