@@ -79,3 +79,10 @@ export interface ServicosFiscais {
   correcoesDaBase?: string[]
   baseFiscalAplicada?: number
 }
+
+/** O mesmo documento, como está guardado. */
+export interface ServicosFiscaisGuardados extends Partial<Omit<ServicosFiscais, 'regimes' | 'correcoesDaBase'>> {
+  alteracoes?: { por: string; porUid: string; em: string; resumo: string }[]
+  atualizadoPorUid?: string
+  atualizadoPorNome?: string
+}

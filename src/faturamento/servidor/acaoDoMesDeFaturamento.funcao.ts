@@ -85,8 +85,8 @@ export default funcao({
   executar: (pedido, { banco, ator }) =>
     banco.transacao(async t => {
       const { acao, mes, motivo } = pedido
-      const controle = `orgs/${ator.orgId}/config/faturamento`
-      const registro = `orgs/${ator.orgId}/financeiro_fechamentos/${mes}`
+      const controle = `orgs/${ator.orgId}/config/faturamento` as const
+      const registro = `orgs/${ator.orgId}/financeiro_fechamentos/${mes}` as const
       const cfgFat = await t.ler<ControleDoFaturamento>(controle)
       const doMes = await t.ler<{ faturamento?: FechamentoDoFaturamentoNoMes }>(registro)
       const { fechadoAte, fechando, pendencias } = await decidir(t, ator, pedido, cfgFat)

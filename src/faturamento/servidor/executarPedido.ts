@@ -57,7 +57,7 @@ export async function executarPedido(
   valorVistoCentavos: number,
 ): Promise<string> {
   const { t, ator, raiz, fatura } = mesa
-  const caminho = `${raiz}/faturamento_aprovacoes/${pedidoId}`
+  const caminho = `${raiz}/faturamento_aprovacoes/${pedidoId}` as const
   const pedido = await t.ler<Pedido>(caminho)
   if (pedido?.status !== 'pendente' || pedido.faturaId !== fatura.id)
     throw recusa('Este pedido já não aguarda aprovação.')

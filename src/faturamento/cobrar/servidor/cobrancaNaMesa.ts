@@ -19,7 +19,7 @@ export async function lerFaturasDaCobranca(leitor: Leitor, raiz: string, { fatur
 /** Só grava quando ele mudou. */
 export const refazerResumoDaCobranca = (banco: Banco, raiz: string, id: string): Promise<void> =>
   banco.transacao(async t => {
-    const caminho = `${raiz}/cobrancas_agrupadas/${id}`
+    const caminho = `${raiz}/cobrancas_agrupadas/${id}` as const
     const cobranca = await t.ler<CobrancaAgrupada>(caminho)
     if (cobranca?.status !== 'ativa') return
     const resumo = resumoDaCobranca(cobranca, await lerFaturasDaCobranca(t, raiz, cobranca), hoje())

@@ -24,7 +24,7 @@ import { doClienteNoContrato } from '../doClienteNoContrato'
 import { faturaNoDiaPrevisto } from '../recebimento'
 import { anexosDaNota, cartaDeCobranca, lerEmissores } from './cartaAoCliente'
 
-const anotarEnvio = (banco: Banco, caminho: string) => (envio: EnvioAnotado) =>
+const anotarEnvio = (banco: Banco, caminho: `${string}/faturas/${string}`) => (envio: EnvioAnotado) =>
   banco.transacao(async t => {
     const fatura = await t.ler<Fatura>(caminho)
     if (fatura) t.atualizar(caminho, { envios: [...comoLista(fatura.envios), envio] })

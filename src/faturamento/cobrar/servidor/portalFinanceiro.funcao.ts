@@ -74,7 +74,7 @@ export default funcaoPublica({
       passaNosFiltros(limites, { id, dados: { empresaId, clienteId } })
     const [emissores, identidade, dele, grupos] = await Promise.all([
       lerEmissores(banco, raiz),
-      banco.ler<Record<string, unknown>>(`${raiz}/config/layout`).then(comPadroes),
+      banco.ler(`${raiz}/config/layout`).then(comPadroes),
       banco.buscar<Fatura>(`${raiz}/faturas`, { filtros: [['clienteId', '==', clienteId]] }),
       banco.buscar<CobrancaAgrupada>(`${raiz}/cobrancas_agrupadas`, {
         filtros: [['pagadorClienteId', '==', clienteId]],

@@ -8,7 +8,7 @@ let rodada = { marcada: 0, series: new Map<number, Record<string, number>>() }
 export default rotinaPorAmbiente({
   quando: '20 10 * * *',
   async executar({ ambiente, marcada }, { banco, ajustes }) {
-    const caminho = `orgs/${ambiente}/config/indices`
+    const caminho = `orgs/${ambiente}/config/indices` as const
     const temContrato = (await banco.buscar(`orgs/${ambiente}/contratos`, { limite: 1 })).length > 0
     // Os de exemplo ficam como estão: misturados aos de verdade, ninguém saberia quais são quais.
     if (!temContrato || (await banco.ler<IndicesDeReajuste>(caminho))?.exemplo) return

@@ -9,9 +9,9 @@ export interface XmlsDaNota {
   nfse?: string
 }
 
-export const caminhoDaNota = (raiz: string, id: string): string => `${raiz}/notas_fiscais/${id}`
+export const caminhoDaNota = (raiz: string, id: string) => `${raiz}/notas_fiscais/${id}` as const
 
-export const caminhoDosXmls = (raiz: string, id: string): string => `${raiz}/notas_fiscais_xml/${id}`
+export const caminhoDosXmls = (raiz: string, id: string) => `${raiz}/notas_fiscais_xml/${id}` as const
 
 export const notasDaFatura = (t: Transacao, raiz: string, faturaId: string): Promise<Nota[]> =>
   t.buscar<Nota>(`${raiz}/notas_fiscais`, { filtros: [['faturaId', '==', faturaId]] })
