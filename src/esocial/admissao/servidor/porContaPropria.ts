@@ -47,8 +47,8 @@ export async function emCadaVinculo(mesa: MesaDoEsocial, funcionarioId: string) 
 /** Dizem que o evento não é desta pessoa, e não que lhe falta um dado. */
 const NAO_SE_ADMITE = ['pessoa.vinculo', 'pessoa.jaNoGoverno']
 
-const caminhoDoPorGerar = ({ raiz }: MesaDoEsocial, { chave = '' }: EventoEsocial<object>): string =>
-  `${raiz}/${COLECOES_DO_ESOCIAL.porGerar}/${chave.replace(/[^\w-]/g, '_')}`
+const caminhoDoPorGerar = ({ raiz }: MesaDoEsocial, { chave = '' }: EventoEsocial<object>) =>
+  `${raiz}/${COLECOES_DO_ESOCIAL.porGerar}/${chave.replace(/[^\w-]/g, '_')}` as const
 
 export async function esquecerPorGerar(mesa: MesaDoEsocial, evento: EventoEsocial<object>): Promise<void> {
   const caminho = caminhoDoPorGerar(mesa, evento)

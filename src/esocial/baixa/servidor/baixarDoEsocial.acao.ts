@@ -53,7 +53,7 @@ export default acaoDoEsocial({
       const empresa = await mesa.empresa(empresaId)
       await certificadoParaUsar(contexto, mesa.orgId, empresa)
       await listarPessoas(mesa, empresa, cpfs, recomecar)
-      const caminho = `${mesa.raiz}/${COLECOES.empresas}/${empresaId}`
+      const caminho = `${mesa.raiz}/${COLECOES.empresas}/${empresaId}` as const
       const pedido = { raiz: raizDaInscricao(1, empresa.cnpj), situacao: 'andando', teto, chamada: novoId() }
       const comeco = { acessos: null, ultimoErro: null, rubricas: { janelas: [null], feitas: 0, achados: 0 } }
       if (await mesa.ler<BaixaDoEsocial>(COLECOES.empresas, empresaId)) mesa.t.atualizar(caminho, pedido)

@@ -23,7 +23,7 @@ type Lido = Awaited<ReturnType<typeof lerPeriodo>>
 type Estabelecimento = { periodo: Periodo; dados: Lido }
 
 const caminhoDoRegistro = ({ orgId, empresa, ambiente, perApur }: Periodo) =>
-  `orgs/${orgId}/${COLECOES_DO_ESOCIAL.competencias}/${idDaCompetencia(empresa.id, ambiente, perApur)}`
+  `orgs/${orgId}/${COLECOES_DO_ESOCIAL.competencias}/${idDaCompetencia(empresa.id, ambiente, perApur)}` as const
 
 /** Os outros cujo registro este muda: todos os do mês fechado, que têm os totais em comum; antes disso, os que o veem de outro jeito. */
 async function outrosPorRefazer(periodo: Periodo, dados: Lido): Promise<Estabelecimento[]> {

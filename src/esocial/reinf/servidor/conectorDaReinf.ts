@@ -18,7 +18,7 @@ export interface ConectorDaReinf {
 }
 
 function conectorDoEnsaio({ banco }: Meios, raiz: string, contribuinte: string): ConectorDaReinf {
-  const guardado = (protocolo: string) => `${raiz}/${COLECOES_DA_REINF.ensaio}/${protocolo.replace(/\D/g, '')}`
+  const guardado = (protocolo: string) => `${raiz}/${COLECOES_DA_REINF.ensaio}/${protocolo.replace(/\D/g, '')}` as const
   return {
     assinar: xml => xml,
     async enviar(lote) {

@@ -3,8 +3,11 @@ import { type AmbienteDoEsocial, ambienteDoEsocial } from '@/cadastro/esocial/am
 import { type MesaDoEsocial, semIndefinidos } from '../../eventos/servidor/mesa'
 import { COLECOES_DA_REINF, type ConfigDaReinf, EM_ABERTO, type EventoReinf } from '../tipos'
 
-export const caminhoNaReinf = ({ raiz }: MesaDoEsocial, colecao: keyof typeof COLECOES_DA_REINF, id: string) =>
-  `${raiz}/${COLECOES_DA_REINF[colecao]}/${id}`
+export const caminhoNaReinf = <Qual extends keyof typeof COLECOES_DA_REINF>(
+  { raiz }: MesaDoEsocial,
+  colecao: Qual,
+  id: string,
+) => `${raiz}/${COLECOES_DA_REINF[colecao]}/${id}` as const
 
 export const ambienteDaReinf = async (mesa: MesaDoEsocial, empresaId: string): Promise<AmbienteDoEsocial> =>
   ambienteDoEsocial(await mesa.ler<ConfigDaReinf>(COLECOES_DA_REINF.config, empresaId))

@@ -51,7 +51,7 @@ function oQueLembrar(evento: NoDoXml): Filtro[] {
 
 /** Nada sai do servidor e nada é assinado. A resposta espera na memória: perdida, a fila manda o lote de novo. */
 export async function conectorDoEnsaio(banco: Banco, orgId: string, empresa: Empresa): Promise<ConectorDoEsocial> {
-  const colecao = `orgs/${orgId}/${COLECOES_DA_FILA.ensaio}`
+  const colecao = `orgs/${orgId}/${COLECOES_DA_FILA.ensaio}` as const
   const tabelas = await lerTabelas(banco, orgId, empresa)
   const cnpj = limparDocumento(empresa.cnpj)
   const respostas = new Map<string, string[]>()
