@@ -346,6 +346,8 @@ export interface GuardaDaPessoa {
   motivo: string | null
   ligadaEm: string
   ligadaPorNome: string
+  /** As do documento em que foi ligada. */
+  empresas: string[]
   desligadaEm?: string
   desligadaPorNome?: string
 }

@@ -19,8 +19,8 @@ export interface CodigoDoDocumento {
 export async function apagarDeVez(meios: Meios, ambiente: string, id: string): Promise<boolean> {
   const { banco } = meios
   const caminho = caminhoDoEnvelope(ambiente, id)
-  const cartas = `orgs/${ambiente}/emails_enviados`
-  const mensagens = `orgs/${ambiente}/wa_fila`
+  const cartas = `orgs/${ambiente}/emails_enviados` as const
+  const mensagens = `orgs/${ambiente}/wa_fila` as const
   return banco.transacao(async t => {
     const envelope = await t.ler<Envelope>(caminho)
     const agora = new Date().toISOString()

@@ -132,7 +132,7 @@ function montarEnvelope(
 }
 
 /** De um modelo que já se apagou não há o que contar. */
-async function contarUso(t: Transacao, caminhoDoModelo: string): Promise<void> {
+async function contarUso(t: Transacao, caminhoDoModelo: `${string}/assinaturas_modelos/${string}`): Promise<void> {
   const modelo = await t.ler<ModeloDeAssinatura>(caminhoDoModelo)
   if (modelo) t.atualizar(caminhoDoModelo, { usos: modelo.usos + 1 })
 }

@@ -46,7 +46,7 @@ export function criarChave(
 }
 
 export function revogarChave({ banco, links }: Meios, ambiente: string, id: string): Promise<{ ok: true }> {
-  const caminho = `${lugarDas(ambiente, 'chaves')}/${id}`
+  const caminho = `${lugarDas(ambiente, 'chaves')}/${id}` as const
   return banco.transacao(async t => {
     const chave = await t.ler<ChaveGuardada>(caminho)
     if (!chave) throw recusa('Esta chave não existe mais.')
@@ -66,7 +66,7 @@ export async function quemChama(
   const { ambiente, alvo } = await links.conferir('api-de-assinaturas', segredo, origem).catch(erro => {
     throw erro instanceof ErroDaNuvem && erro.code === 'not-found' ? chaveInvalida() : erro
   })
-  const caminho = `${lugarDas(ambiente, 'chaves')}/${alvo}`
+  const caminho = `${lugarDas(ambiente, 'chaves')}/${alvo}` as const
   const chave = await banco.ler<ChaveGuardada>(caminho)
   if (!chave || chave.revogadaEm) throw chaveInvalida()
   await banco.atualizar(caminho, { ultimoUsoEm: new Date().toISOString() })

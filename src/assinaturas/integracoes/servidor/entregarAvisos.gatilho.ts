@@ -14,10 +14,10 @@ export default gatilho<EntregaGuardada>({
   quando: ({ antes, depois }) => !!depois?.espera && depois.chamadaEm !== antes?.chamadaEm,
   async executar({ ambiente, id }, meios) {
     const { banco } = meios
-    const caminho = `${lugarDas(ambiente, 'entregas')}/${id}`
+    const caminho = `${lugarDas(ambiente, 'entregas')}/${id}` as const
     const entrega = await banco.ler<EntregaGuardada>(caminho)
     if (!entrega?.espera) return
-    const caminhoDoWebhook = `${lugarDas(ambiente, 'webhooks')}/${entrega.webhookId}`
+    const caminhoDoWebhook = `${lugarDas(ambiente, 'webhooks')}/${entrega.webhookId}` as const
     const webhook = await banco.ler<WebhookGuardado>(caminhoDoWebhook)
     if (!webhook?.ativo) return banco.apagar(caminho)
     const agora = new Date()

@@ -22,7 +22,7 @@ export interface EntregaGuardada {
   chamadaEm: string
 }
 
-export const lugarDas = (ambiente: string, colecao: 'chaves' | 'webhooks' | 'entregas'): string =>
-  `orgs/${ambiente}/assinaturas_${colecao}`
+export const lugarDas = <Quais extends 'chaves' | 'webhooks' | 'entregas'>(ambiente: string, colecao: Quais) =>
+  `orgs/${ambiente}/assinaturas_${colecao}` as const
 
 export const nomeDoSegredo = (webhookId: string): string => `webhook-de-assinaturas:${webhookId}`

@@ -10,7 +10,7 @@ import { mandarAviso } from './mandarAviso'
 const MAXIMO_DE_WEBHOOKS = 20
 const LETRAS_DO_SEGREDO = 40
 
-const caminhoDo = (ambiente: string, id: string) => `${lugarDas(ambiente, 'webhooks')}/${id}`
+const caminhoDo = (ambiente: string, id: string) => `${lugarDas(ambiente, 'webhooks')}/${id}` as const
 const naoExiste = () => recusa('Este endereço já foi apagado. Atualize a página.')
 
 export async function listarWebhooks({ banco }: Meios, ambiente: string): Promise<Webhook[]> {

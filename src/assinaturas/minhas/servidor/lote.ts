@@ -30,9 +30,9 @@ export interface LoteGuardado {
   itens: Item[]
 }
 
-export const colecaoDosLotes = (ambiente: string): string => `orgs/${ambiente}/assinaturas_lotes`
+export const colecaoDosLotes = (ambiente: string) => `orgs/${ambiente}/assinaturas_lotes` as const
 export const DIAS_DO_LOTE = 7
-const caminhoDoLote = (ambiente: string, id: string) => `${colecaoDosLotes(ambiente)}/${id}`
+const caminhoDoLote = (ambiente: string, id: string) => `${colecaoDosLotes(ambiente)}/${id}` as const
 const caminhoDoDesenho = (ambiente: string, id: string) => `orgs/${ambiente}/assinaturas/lotes/${id}.png`
 
 export const destinoDoLote = (ambiente: string, uid: string): DestinoDoLink => ({

@@ -49,7 +49,7 @@ export default acaoDaAssinatura({
           ligadaEm: agora,
           ligadaPorNome: autor.nome,
           empresas: atual.empresas ?? [''],
-        } satisfies Omit<GuardaDaPessoa, 'id'> & { empresas: string[] })
+        } satisfies Omit<GuardaDaPessoa, 'id'>)
     })
     return { ok: true }
   },

@@ -3,7 +3,7 @@ import type { Transacao } from '@nuvem/servidor/banco'
 import { guardadoPorProcesso } from '../../envelope/guarda'
 import type { Envelope, GuardaDaPessoa } from '../../tipos'
 
-export const colecaoDasGuardas = (ambiente: string): string => `orgs/${ambiente}/assinaturas_guardas`
+export const colecaoDasGuardas = (ambiente: string) => `orgs/${ambiente}/assinaturas_guardas` as const
 
 export async function estaGuardado(
   t: Pick<Transacao, 'buscar'>,
