@@ -70,7 +70,7 @@ export default funcao({
       })
       if (!retrato) throw recusa(problemas.join(' '))
 
-      const contador = `${raiz}/cartas_apresentacao_numeracao/atual`
+      const contador = `${raiz}/cartas_apresentacao_numeracao/atual` as const
       const numero = proximoNumero(await t.ler<ContadorDasCartas>(contador), numeroInicial)
       const emitidaEmISO = agoraEmISO()
       t.gravar(contador, { ultimo: numero })

@@ -4,7 +4,7 @@ import type { Ator } from '@/sessao/permissoes/ator'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import type { CartaDeApresentacao } from '../../tipos'
 
-export const caminhoDaCarta = ({ orgId }: Ator, id: string): string => `orgs/${orgId}/cartas_apresentacao/${id}`
+export const caminhoDaCarta = ({ orgId }: Ator, id: string) => `orgs/${orgId}/cartas_apresentacao/${id}` as const
 
 export async function cartaNaMesa(
   leitor: Pick<Banco | Transacao, 'ler'>,

@@ -11,7 +11,7 @@ export const DEZ_ANOS = 3_652
 /** Cada letra do endereço deixa o código mais fino, e ele já é pequeno num crachá. */
 export const LETRAS_DO_TOKEN = 43
 
-export const caminhoDoCracha = (orgId: string, id: string): string => `orgs/${orgId}/${COLECAO}/${id}`
+export const caminhoDoCracha = (orgId: string, id: string) => `orgs/${orgId}/${COLECAO}/${id}` as const
 
 /**
  * Os que este lote substitui: os que as pessoas já tinham quando ele foi registrado. O da empresa de que alguém ainda vai sair
