@@ -1,3 +1,4 @@
+import type { IdentidadeDaFrota } from './desenho/ilustracao/identidade'
 import type {
   Abastecimento,
   AssinaturasDaFrota,
@@ -17,11 +18,11 @@ declare module '@nuvem/comum/colecoes' {
     abastecimentos: Abastecimento
     frota_assinaturas: AssinaturasDaFrota
     frota_condutores: CnhDoCondutor
-    frota_estados: EstadoConhecidoDoVeiculo
+    frota_estados: EstadoConhecidoDoVeiculo & { veiculoId: string }
     frota_manutencoes: ManutencaoFrota
     frota_multas: MultaDeTransito
   }
   interface Documentos {
-    frota: Partial<ConfigDaFrota>
+    frota: Partial<ConfigDaFrota> & { identidade?: IdentidadeDaFrota }
   }
 }

@@ -1,3 +1,4 @@
+import type { CamposDe } from '@nuvem/comum/colecoes'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { useAuth } from '@/sessao/contexto'
@@ -8,7 +9,12 @@ import type { EventosConfig } from '../tipos'
 export function useGravarConfig(documento: 'eventos' | 'eventos_modelos' = 'eventos') {
   const { ator } = useAuth()
   const { gravar, gravando } = useGravacao()
-  const salvar = (antes: object, agora: object, feito: string, oQueSeFazia = 'salvar') =>
+  const salvar = (
+    antes: object,
+    agora: CamposDe<`config/${typeof documento}`>,
+    feito: string,
+    oQueSeFazia = 'salvar',
+  ) =>
     gravar(async () => {
       await gravarEdicao('config', documento, antes, agora, { criar: true })
       return feito

@@ -1,3 +1,4 @@
+import type { CamposDe } from '@nuvem/comum/colecoes'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import {
   descartarDaFila,
@@ -79,7 +80,12 @@ export async function registrarAbastecimento({ ids, form, veiculo, autor }: Regi
     autor,
   })
 
-  const novo = (name: string, id: string, data: object): ItemDoLote => ({ name, id, data, criar: true })
+  const novo = <Nome extends string>(name: Nome, id: string, data: CamposDe<Nome>): ItemDoLote => ({
+    name,
+    id,
+    data,
+    criar: true,
+  })
   const itens = [novo('abastecimentos', ids.abastecimento, abastecimento)]
   if (assinatura)
     itens.push(novo('frota_assinaturas', ids.abastecimento, assinaturaDoRegistro(abastecimento, assinatura)))

@@ -1,3 +1,4 @@
+import type { CamposDe } from '@nuvem/comum/colecoes'
 import { useState } from 'react'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { gravarEdicao } from '@/data/gravacao/edicao'
@@ -57,7 +58,10 @@ export function DialogoDaManutencao({ acao, manutencao, todas, autor, aoFechar }
   }))
   const [form, setForm] = useState(aoAbrir)
   const mudar = (mudanca: Partial<typeof form>) => setForm(atual => ({ ...atual, ...mudanca }))
-  const feitos: Record<AcaoDaManutencao, () => { erro: string | null; patch: object; feito: string }> = {
+  const feitos: Record<
+    AcaoDaManutencao,
+    () => { erro: string | null; patch: CamposDe<'frota_manutencoes'>; feito: string }
+  > = {
     valor: () => ({
       erro: validarConclusaoDaManutencao(form, km, { entradaEm: abertaEm })[0] ?? null,
       patch: { ...oQueSePagou(form), partes: form.partes },

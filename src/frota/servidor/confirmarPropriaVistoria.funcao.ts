@@ -1,3 +1,4 @@
+import type { PartesDe } from '@nuvem/comum/colecoes'
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
@@ -43,7 +44,7 @@ export default funcao({
           assinatura,
         }),
         confirmacaoPropria: true,
-      }
+      } satisfies PartesDe<'vistorias'>
       t.atualizar(`${raiz}/vistorias/${vistoriaId}`, decisao)
       t.mesclar(`${raiz}/frota_assinaturas/${vistoriaId}`, { veiculoId: vistoria.veiculoId, aprovador: assinatura })
       anotarNaTrilha(t, ator, {

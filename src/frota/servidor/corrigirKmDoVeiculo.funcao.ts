@@ -1,3 +1,4 @@
+import type { PartesDe } from '@nuvem/comum/colecoes'
 import { recusa } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
@@ -61,7 +62,7 @@ export default funcao({
         historicoKm: [{ ...correcao, em: agora }, ...historicoKm].slice(0, MAXIMO_DO_HISTORICO),
         ...(vistoria && vistoria.id === ultimaVistoria?.id && { ultimaVistoria: comOKm(ultimaVistoria) }),
         ...(vistoria && vistoria.id === ultimaMensal?.id && { ultimaMensal: comOKm(ultimaMensal) }),
-      }
+      } satisfies PartesDe<'veiculos'>
       t.atualizar(`${raiz}/veiculos/${veiculoId}`, campos)
       anotarNaTrilha(t, ator, {
         acao: 'alteracao',

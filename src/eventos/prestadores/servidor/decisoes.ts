@@ -1,4 +1,5 @@
 import { novoId } from '@nuvem/comum/caminhos'
+import type { CamposDe } from '@nuvem/comum/colecoes'
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { MarcaDeEscrita } from '@nuvem/comum/valores'
 import type { Transacao } from '@nuvem/servidor/banco'
@@ -153,7 +154,7 @@ export async function aceitarBloqueio(t: Transacao, ator: Ator, bloqueioId: stri
     antifraudeLiberadoEm: agora,
     criadoEm: new Date(),
     atualizadoEm: new Date(),
-  }
+  } satisfies CamposDe<'prestadores'>
   t.criar(`${raiz}/prestadores/${id}`, prestador)
   t.criar(`${raiz}/biometria_eventos/${novoId()}`, {
     funcionarioId: id,

@@ -1,3 +1,4 @@
+import type { PartesDe } from '@nuvem/comum/colecoes'
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
@@ -254,7 +255,7 @@ async function largarFicha(t: Transacao, ator: Ator, saiu: Prestador, ficaId: st
     juntadaQuando: agoraEmISO(),
     cpf: '',
     temBiometria: false,
-  }
+  } satisfies PartesDe<'prestadores'>
   await soltarChaves(t, ator.orgId, 'prestadores', saiu)
   t.atualizar(`orgs/${ator.orgId}/prestadores/${saiu.id}`, juntada)
   anotarNaTrilha(t, ator, {
@@ -322,7 +323,7 @@ export async function juntarPrestadores(t: Transacao, ator: Ator, pedido: Pedido
     ...(donoDoRosto?.fotoUrl && { fotoUrl: donoDoRosto.fotoUrl }),
     // Para a ficha que fica, é um rosto novo.
     ...(donoDoRosto && donoDoRosto !== fica && { biometriaAtualizadaEm: agoraEmISO() }),
-  }
+  } satisfies PartesDe<'prestadores'>
   for (const id of sairIds) await largarFicha(t, ator, fichas.get(id)!, manterId)
   await reservarChaves(t, ator.orgId, { colecao: 'prestadores', id: manterId, dados: { cpf }, sai: sair })
   t.atualizar(`${raiz}/prestadores/${manterId}`, ficha)

@@ -1,3 +1,4 @@
+import type { PartesDe } from '@nuvem/comum/colecoes'
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { recusa } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
@@ -93,7 +94,7 @@ export function gravarAlteracoes(
       status,
       conciliadoEm: agora,
       ...(status === 'paga' && !remessa.pagaEm && { pagaEm: agora }),
-    }
+    } satisfies PartesDe<'eventos_remessas'>
     t.atualizar(caminhoDaRemessa(ator.orgId, remessa.id), mudou)
     anotarNaTrilha(t, ator, {
       acao: 'alteracao',

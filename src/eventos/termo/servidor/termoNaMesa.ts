@@ -1,4 +1,5 @@
 import { randomInt, timingSafeEqual } from 'node:crypto'
+import type { CamposDe } from '@nuvem/comum/colecoes'
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { resumoDe } from '@nuvem/servidor/segredos'
@@ -60,7 +61,15 @@ export const guardarDesenho = (
   { emissora, equipe }: TermoDoEvento,
 ): void => {
   conferirDesenho(rubricaDataUrl)
-  const desenho = { eventoId, localId, ponta, em, rubricaDataUrl, emissora, ...(ponta === 'casa' && { equipe }) }
+  const desenho = {
+    eventoId,
+    localId,
+    ponta,
+    em,
+    rubricaDataUrl,
+    emissora,
+    ...(ponta === 'casa' && { equipe }),
+  } satisfies CamposDe<'eventos_assinaturas'>
   t.criar(caminhoDoDesenho(ambiente, eventoId, ponta, em), desenho)
 }
 

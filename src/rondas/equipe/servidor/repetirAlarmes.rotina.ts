@@ -12,12 +12,7 @@ const MAXIMO_DE_REPETICOES = 30
 /** O que acabou de sair ainda está a tocar. */
 const RECENTE_MS = 30_000
 
-interface Repetido extends AvisoDaEquipe {
-  /** Um aviso novo traz outro `criadoEm`, e a conta recomeça. */
-  repeticao?: { criadoEm: string; vezes: number; desde: string }
-}
-
-function repetir(aviso: Repetido | null): Partial<Repetido> | null {
+function repetir(aviso: AvisoDaEquipe | null): Partial<AvisoDaEquipe> | null {
   if (!aviso?.alarme || aviso.lidoEm || Date.now() - Date.parse(aviso.criadoEm) < RECENTE_MS) return null
   const vezes = aviso.repeticao?.criadoEm === aviso.criadoEm ? aviso.repeticao.vezes : 0
   if (vezes >= MAXIMO_DE_REPETICOES) return null
@@ -31,10 +26,10 @@ export default rotinaPorAmbiente({
   ondeHaTrabalho: () => [{ colecao: 'equipe_avisos', filtros: POR_LER }],
   async executar({ ambiente }, { banco }) {
     const colecao = `orgs/${ambiente}/equipe_avisos` as const
-    const porLer = await banco.buscar<Repetido>(colecao, { filtros: POR_LER })
+    const porLer = await banco.buscar<AvisoDaEquipe>(colecao, { filtros: POR_LER })
     for (const { id } of porLer)
       await banco.transacao(async t => {
-        const repetido = repetir(await t.ler<Repetido>(`${colecao}/${id}`))
+        const repetido = repetir(await t.ler<AvisoDaEquipe>(`${colecao}/${id}`))
         if (repetido) t.atualizar(`${colecao}/${id}`, repetido)
       })
   },

@@ -1,4 +1,5 @@
 import { novoId } from '@nuvem/comum/caminhos'
+import type { CamposDe } from '@nuvem/comum/colecoes'
 import { iguais } from '@nuvem/comum/consulta'
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
@@ -153,7 +154,13 @@ async function criarMissao(t: Transacao, ator: Ator, id: string, mudancas: Mudan
   const ano = hoje().slice(0, 4)
   const numero = await t.proximoNumero(`orgs/${ator.orgId}/escoltas_numeros/${ano}`)
   const codigo = `ESC-${ano}-${String(numero).padStart(4, '0')}`
-  const nova = { ...mudancas, codigo, status: 'planejada', criadaEm: em, criadaPorNome: ator.nome }
+  const nova = {
+    ...mudancas,
+    codigo,
+    status: 'planejada',
+    criadaEm: em,
+    criadaPorNome: ator.nome,
+  } satisfies CamposDe<'escoltas'>
   t.criar(caminhoDaEscolta(ator.orgId, id), nova)
   anotarNaTrilha(t, ator, { acao: 'criacao', colecao: 'escoltas', docId: id, antes: null, depois: nova })
   registrarPasso(t, ator, { id }, 'criada', em)
