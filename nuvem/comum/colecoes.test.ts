@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest'
 import { Lote } from '../servidor/banco'
+import type { NoDia } from './colecoes'
 
 test('o que não é de uma coleção, ou lá é de outra espécie, não compila em gravação nenhuma', () => {
   const raiz: string = 'orgs/alfa'
   const qualquer: string = `${raiz}/despesas/d`
+  const eraAssim: NoDia<{ nome: string }> = { nome: 'Ana' }
   const lote = new Lote()
     .criar(`${raiz}/despesas/d`, { descricao: 'Luz', valorCentavos: 150_00, criadoEm: new Date(), valeDesde: 'sempre' })
     .atualizar(`orgs/alfa/funcionarios/f`, { 'esocial.categoria': '101', nome: null })
@@ -20,5 +22,7 @@ test('o que não é de uma coleção, ou lá é de outra espécie, não compila 
     .atualizar(`${raiz}/funcionarios/f`, { 'eSocial.categoria': '101' })
     // @ts-expect-error só quem atualiza alcança dentro de um mapa
     .gravar(`${raiz}/funcionarios/f`, { 'esocial.categoria': '101' })
-  expect(lote.escritas).toHaveLength(10)
+    // @ts-expect-error como era num dia, um registro serve para julgar, e não para gravar
+    .mesclar(`${raiz}/funcionarios/f`, { ...eraAssim, matricula: '1' })
+  expect(lote.escritas).toHaveLength(11)
 })

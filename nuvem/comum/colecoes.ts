@@ -44,7 +44,12 @@ type Especie<Valor> = unknown extends Valor
             ? object
             : never
 
-type Gravaveis<Registro> = DeQualquerRegistro & {
+declare const deUmDia: unique symbol
+
+/** Um registro como era num dia: serve para julgar, e nenhuma gravação o aceita, nem espalhado noutro. */
+export type NoDia<R> = R & { readonly [deUmDia]?: true }
+
+type Gravaveis<Registro> = DeQualquerRegistro & { readonly [deUmDia]?: never } & {
   readonly [Campo in Exclude<CampoDe<Registro>, keyof DeQualquerRegistro>]?:
     | Especie<ValorDe<Registro, Campo>>
     | MarcaDeEscrita

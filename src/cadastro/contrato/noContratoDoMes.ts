@@ -1,3 +1,4 @@
+import type { NoDia } from '@nuvem/comum/colecoes'
 import { type Dia, ehDiaIso, ehMes, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaDeReferencia } from '@/data/calendario/periodoDeApuracao'
 import { naData } from '@/data/passado/passado'
@@ -56,7 +57,7 @@ function comOCargoDoMes<F extends ComContratos>(ficha: F, mes: Mes): F {
  * benefícios de então, e, de quem foi readmitido, o contrato desse mês. As mudanças datadas do salário, do cargo e da
  * jornada continuam nela, para quem divide o mês.
  */
-export function noContratoDoMes<F extends ComContratos>(ficha: F, mes: Mes): F {
+export function noContratoDoMes<F extends ComContratos>(ficha: F, mes: Mes): NoDia<F> {
   const contrato = noContrato(ficha, mes)
   if (!ehMes(mes)) return contrato
   const ultimo = ultimoDiaDoMes(mes)

@@ -1,4 +1,5 @@
 import type { ValorAnterior } from '@nuvem/comum/anteriores'
+import type { NoDia } from '@nuvem/comum/colecoes'
 import { ehMapa } from '@nuvem/comum/valores'
 import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { naData } from '@/data/passado/passado'
@@ -66,7 +67,7 @@ export const cargosAnteriores = (ficha: FichaDoContrato): ValorAnterior[] =>
   })
 
 /** A ficha com o salário, o cargo e a jornada do dia. O resto fica como veio: a de um mês continua a ser a desse mês. */
-export function contratoNaData<F extends FichaDoContrato>(ficha: F, dia: Dia): F {
+export function contratoNaData<F extends FichaDoContrato>(ficha: F, dia: Dia): NoDia<F> {
   const mudancas = ehDiaIso(dia) ? mudancasOrdenadas(ficha.vigenciasContratuais) : []
   if (!mudancas.length) return ficha
   const mudou = (campo: CampoDoContrato) => mudancas.some(mudanca => mexeEm(mudanca, campo))
@@ -80,7 +81,7 @@ export function contratoNaData<F extends FichaDoContrato>(ficha: F, dia: Dia): F
 }
 
 /** A ficha como era no dia: o contrato, a empresa, o vínculo, os adicionais e os benefícios de então. */
-export const fichaNaData = <F extends FichaDoContrato & FichaComEmpresas>(ficha: F, dia: Dia): F =>
+export const fichaNaData = <F extends FichaDoContrato & FichaComEmpresas>(ficha: F, dia: Dia): NoDia<F> =>
   ehDiaIso(dia) ? contratoNaData(naEmpresaDoMes(naData(ficha, dia), dia.slice(0, 7)), dia) : ficha
 
 export interface LinhaDoHistoricoDoContrato {

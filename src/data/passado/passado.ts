@@ -1,4 +1,5 @@
 import { SEMPRE, type ValeDesde, type ValorAnterior } from '@nuvem/comum/anteriores'
+import type { NoDia } from '@nuvem/comum/colecoes'
 import { valorNoCampo } from '@nuvem/comum/consulta'
 import { soOQueDiz } from '@nuvem/comum/valores'
 import { type Dia, somarDias } from '../calendario/dias'
@@ -62,21 +63,23 @@ const trechosDe = new WeakMap<object, Map<Dia, object>>()
  * O registro com o que valia no dia, nos campos que o servidor lembra. Serve para julgar, nunca para gravar. Entre uma
  * mudança e a seguinte é sempre o mesmo objeto: o que se guardou por ele continua a valer.
  */
-export function naData<R extends object>(registro: R & ComPassado, dia: Dia): R {
+export function naData<R extends object>(registro: R & ComPassado, dia: Dia): NoDia<R> {
   const { anteriores } = registro
   if (!anteriores?.length || !dia || anteriores.at(-1)!.ate < dia) return registro
   const fim = anteriores.find(({ ate }) => ate >= dia)!.ate
   const trechos = trechosDe.get(registro) ?? new Map<Dia, object>()
   const doDia = trechos.get(fim) ?? comoEra(registro as Mapa, fim)
   trechosDe.set(registro, trechos.set(fim, doDia))
-  return doDia as R
+  return doDia as NoDia<R>
 }
 
+type TodosNoDia<L extends readonly object[]> = { [I in keyof L]: NoDia<L[I]> }
+
 /** Cada um como era no dia; se nada neles mudou desde então, a própria lista. De um mês, pergunta-se pelo `diaDeReferencia`. */
-export const todosNaData = <L extends readonly object[]>(lista: L, dia: Dia): L =>
+export const todosNaData = <L extends readonly object[]>(lista: L, dia: Dia): TodosNoDia<L> =>
   lista.some(registro => naData(registro, dia) !== registro)
-    ? (lista.map(registro => naData(registro, dia)) as readonly object[] as L)
-    : lista
+    ? (lista.map(registro => naData(registro, dia)) as readonly object[] as TodosNoDia<L>)
+    : (lista as TodosNoDia<L>)
 
 /** O último dia em que o registro ainda era assim; nulo se ainda é, ou se nunca foi. */
 export const ultimoDiaEmQue = <R extends object>(registro: R & ComPassado, era: (noDia: R) => boolean): Dia | null =>

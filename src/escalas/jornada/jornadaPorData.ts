@@ -1,3 +1,4 @@
+import type { NoDia } from '@nuvem/comum/colecoes'
 import { ehFreelancer } from '@/cadastro/vinculo'
 import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import type { Jornada, JornadaAnterior, Lotacao } from '../tipos'
@@ -38,7 +39,7 @@ export const guardaDiasDeEmpregado = ({ tipoJornada, jornadasAnteriores }: Jorna
   )
 
 /** A lotação com a jornada que valia no dia; o resto dela é o de hoje. */
-export function jornadaNaData<L extends JornadaComHistorico>(lotacao: L, dia: Dia): L {
+export function jornadaNaData<L extends JornadaComHistorico>(lotacao: L, dia: Dia): NoDia<L> {
   if (!lotacao.jornadasAnteriores?.length || numeroDoDia(dia) === null) return lotacao
   const anterior = jornadasAnterioresValidas(lotacao.jornadasAnteriores).find(({ ate }) => ate >= dia)
   if (!anterior) return lotacao
