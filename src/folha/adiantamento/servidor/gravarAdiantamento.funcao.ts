@@ -1,4 +1,5 @@
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
+import type { PartesDe } from '@nuvem/comum/colecoes'
 import { recusa } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
@@ -95,7 +96,11 @@ function reabrir(t: Transacao, caminho: string, fechado: CabecalhoDoAdiantamento
   const motivoReabertura = motivo.trim().slice(0, 500)
   if (motivoReabertura.length < MINIMO_LETRAS_DO_MOTIVO)
     throw recusa(`Escreva o motivo da reabertura (pelo menos ${MINIMO_LETRAS_DO_MOTIVO} letras).`)
-  t.atualizar(caminho, { reabertoEm: agoraEmISO(), reabertoPor: quem || 'DP', motivoReabertura })
+  t.atualizar(caminho, {
+    reabertoEm: agoraEmISO(),
+    reabertoPor: quem || 'DP',
+    motivoReabertura,
+  } satisfies PartesDe<'adiantamentos_fechados'>)
   const { totalCentavos } = fechado
   return { totalCentavos, resumo: `Reabriu o adiantamento de ${formatarCentavos(totalCentavos)}: ${motivoReabertura}` }
 }

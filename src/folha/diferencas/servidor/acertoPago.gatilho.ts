@@ -1,4 +1,5 @@
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
+import type { PartesDe } from '@nuvem/comum/colecoes'
 import type { Filtro } from '@nuvem/comum/consulta'
 import type { LinhaGuardada } from '@nuvem/comum/linhas'
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
@@ -50,14 +51,15 @@ export default gatilho<Rescisao>({
       for (const { id: qual, situacao, competencia, empresaId = '' } of diferencas) {
         if (rescisao.reintegracao && !fechou(competencia, empresaId, ficha.id)) continue
         const caminho = `${colecao('lancamentos_previa')}/${qual}`
-        if (situacao === 'cancelado' && noTermo.includes(qual)) t.atualizar(caminho, { situacao: 'ativo' })
+        if (situacao === 'cancelado' && noTermo.includes(qual))
+          t.atualizar(caminho, { situacao: 'ativo' } satisfies PartesDe<'lancamentos_previa'>)
         if (situacao === 'ativo' && ![...noTermo, ...naFolha].includes(qual))
           t.atualizar(caminho, {
             situacao: 'cancelado',
             canceladoEm: agoraEmISO(),
             canceladoPor: 'Sistema',
             motivoCancelamento: 'O acerto da saída fez-se sem ele',
-          })
+          } satisfies PartesDe<'lancamentos_previa'>)
       }
     })
   },

@@ -1,4 +1,5 @@
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
+import type { CamposDe } from '@nuvem/comum/colecoes'
 import type { LinhaGuardada } from '@nuvem/comum/linhas'
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import { type Mes, mesAnterior } from '@/data/calendario/dias'
@@ -20,7 +21,11 @@ export function lembrarDoQueFicou(
   { acertadoEm, ...quem }: Pick<Recado, 'competencia' | 'funcionarioId'> & { acertadoEm: string },
 ): void {
   const em = new Date(Date.parse(acertadoEm) + 1).toISOString()
-  t.mesclar(caminhoDoRecado(ambiente, quem), { ...quem, ultimaMudancaEm: em, daRevisao: { em, antes: '' } })
+  t.mesclar(caminhoDoRecado(ambiente, quem), {
+    ...quem,
+    ultimaMudancaEm: em,
+    daRevisao: { em, antes: '' },
+  } satisfies CamposDe<'recados_do_mes_fechado'>)
 }
 
 interface PagamentoDesfeito {
@@ -68,7 +73,9 @@ export function recadoDaRevisao(banco: Banco, ambiente: string, recado: Recado, 
     const { ultimaMudancaEm = '', daRevisao } = (await t.ler<RecadoDoMesFechado>(caminho)) ?? {}
     const eDela = !!daRevisao && daRevisao.em === ultimaMudancaEm
     const antes = eDela ? daRevisao.antes : ultimaMudancaEm
-    if (!haOQueAcertar && eDela) t.mesclar(caminho, { ultimaMudancaEm: antes })
-    if (haOQueAcertar && ultimaMudancaEm < em) t.mesclar(caminho, { ...recado, daRevisao: { em, antes } })
+    if (!haOQueAcertar && eDela)
+      t.mesclar(caminho, { ultimaMudancaEm: antes } satisfies CamposDe<'recados_do_mes_fechado'>)
+    if (haOQueAcertar && ultimaMudancaEm < em)
+      t.mesclar(caminho, { ...recado, daRevisao: { em, antes } } satisfies CamposDe<'recados_do_mes_fechado'>)
   })
 }

@@ -1,4 +1,5 @@
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
+import type { CamposDe } from '@nuvem/comum/colecoes'
 import type { Banco } from '@nuvem/servidor/banco'
 import type { Mes } from '@/data/calendario/dias'
 import { type CabecalhoDaFolha, FOLHA_COM_LINHAS } from '../../folhaFechada'
@@ -33,6 +34,9 @@ export async function pedirRevisao(
       const caminho = caminhoDoPedido(ambiente, mes)
       const { quem: faltam } = (await t.ler<PedidoDeRevisao>(caminho)) ?? { quem: [] }
       const quem = pessoas && faltam ? [...new Set([...faltam, ...pessoas])] : null
-      t.mesclar(caminho, { em: em.toISOString(), quem: quem && quem.length <= PESSOAS_POR_PEDIDO ? quem : null })
+      t.mesclar(caminho, {
+        em: em.toISOString(),
+        quem: quem && quem.length <= PESSOAS_POR_PEDIDO ? quem : null,
+      } satisfies CamposDe<'meses_pagos_a_rever'>)
     })
 }

@@ -1,4 +1,5 @@
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
+import type { CamposDe } from '@nuvem/comum/colecoes'
 import { iguais } from '@nuvem/comum/consulta'
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import { hoje } from '@/data/calendario/fuso'
@@ -63,7 +64,7 @@ export default gatilho<PedidoDeRevisao>({
     )
     await banco.transacao(async t => {
       const agora = await t.ler<PedidoDeRevisao>(caminho)
-      if (agora && iguais(agora, pedido)) t.mesclar(caminho, { quem: [] })
+      if (agora && iguais(agora, pedido)) t.mesclar(caminho, { quem: [] } satisfies CamposDe<'meses_pagos_a_rever'>)
     })
   },
 })

@@ -1,4 +1,5 @@
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
+import type { PartesDe } from '@nuvem/comum/colecoes'
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import { empresaNoMes } from '@/cadastro/contrato/empresaDeOrigem'
 import type { Funcionario } from '@/cadastro/tipos'
@@ -29,7 +30,7 @@ export default gatilho<Funcionario>({
       const mesFechado = travaDoMes(await lerFechamentos(t, ambiente, meses, empresas))
       for (const { id: qual, competencia, empresaId, deAgora } of ficaram)
         if (![empresaId, deAgora].some(empresa => mesFechado(competencia, empresa, id)))
-          t.atualizar(`${colecao}/${qual}`, { empresaId: deAgora })
+          t.atualizar(`${colecao}/${qual}`, { empresaId: deAgora } satisfies PartesDe<'lancamentos_previa'>)
     })
   },
 })

@@ -9,7 +9,7 @@ import { type CabecalhoDaFolha, FOLHA_COM_LINHAS, type LinhaDaFolhaFechada } fro
 import { mesesDaMedia, variaveisPagas } from '../mediaDaLicenca'
 
 async function refazer(banco: Banco, raiz: string, { id, funcionarioId, inicio }: EscalaZerada): Promise<void> {
-  const caminho = `${raiz}/escalas_zeradas/${id}`
+  const caminho = `${raiz}/escalas_zeradas/${id}` as const
   await banco.transacao(async t => {
     const meses = mesesDaMedia(inicio)
     const [licenca, fechadas, linhas] = await Promise.all([

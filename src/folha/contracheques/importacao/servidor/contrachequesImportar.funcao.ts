@@ -1,4 +1,5 @@
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
+import type { CamposDe } from '@nuvem/comum/colecoes'
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { Instante } from '@nuvem/comum/valores'
@@ -75,7 +76,7 @@ async function gravar(t: Transacao, { importacaoId, itens, retirar, registro }: 
       retirado: false,
       retiradoEm: null,
       retiradoPor: null,
-    })
+    } satisfies CamposDe<typeof COLECAO_IMPORTADOS>)
   }
   const retirados = aRetirar.filter(({ retirado }) => !retirado)
   const retirada = { retirado: true, retiradoEm: carimbo.importadoEm, retiradoPor: carimbo.importadoPor }
@@ -83,7 +84,11 @@ async function gravar(t: Transacao, { importacaoId, itens, retirar, registro }: 
 
   const doRegistro = `${caminhoDaColecao(ator.orgId, COLECAO_IMPORTACOES)}/${importacaoId}`
   if (registro && !(await t.ler(doRegistro))) {
-    t.criar(doRegistro, { ...registro, ...carimbo, empresaId: registro.empresas.join('+') })
+    t.criar(doRegistro, {
+      ...registro,
+      ...carimbo,
+      empresaId: registro.empresas.join('+'),
+    } satisfies CamposDe<typeof COLECAO_IMPORTACOES>)
     const resumo = `Importou ${registro.resumo.pessoas - registro.resumo.foraDoArquivo} contracheque(s) e retirou ${retirados.length}.`
     const alvo = registro.arquivos.join(', ')
     anotarAcaoNaTrilha(t, ator, { colecao: COLECAO_IMPORTADOS, docId: importacaoId, alvo, resumo })
