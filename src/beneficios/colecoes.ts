@@ -1,6 +1,7 @@
 import type { AjusteDaApi, EnvioDaApi } from './acompanhar/api/envioPelaApi'
 import type { ApuracaoBeneficio, ExtratoDaApuracao, LoteDaApuracao } from './contaCorrente/tipos'
-import type { CabecalhoDoPedido } from './pedidos/tipos'
+import type { Bloco, ListasDoPedido } from './pedidos/blocos'
+import type { CabecalhoDoPedido, ContasDoPedido, LinhasDoPedido } from './pedidos/tipos'
 
 declare module '@nuvem/comum/colecoes' {
   interface Colecoes {
@@ -10,5 +11,9 @@ declare module '@nuvem/comum/colecoes' {
     beneficios_envios: EnvioDaApi
     beneficios_extratos: ExtratoDaApuracao
     beneficios_pedidos: CabecalhoDoPedido
+    beneficios_pedidos_blocos: Bloco & ListasDoPedido & { id: string }
+    beneficios_pedidos_contas: Bloco & ContasDoPedido & { id: string }
+    /** Sem as listas, que vão nos blocos. */
+    beneficios_pedidos_linhas: Omit<LinhasDoPedido, keyof ListasDoPedido> & { id: string; empresaId: string }
   }
 }

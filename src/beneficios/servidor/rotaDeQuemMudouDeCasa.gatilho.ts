@@ -27,7 +27,7 @@ export default gatilho<Funcionario>({
     !!antes && !!depois && mudouDeCasa(antes, depois) && iguais(rotaDe(antes), rotaDe(depois)),
   executar: ({ ambiente, id, depois }, { banco }) =>
     banco.transacao(async t => {
-      const caminho = `orgs/${ambiente}/funcionarios/${id}`
+      const caminho = `orgs/${ambiente}/funcionarios/${id}` as const
       const ficha = await t.ler<Funcionario>(caminho)
       const vale = ficha?.valeTransporte
       const temRota = !!vale?.rotaResumo || registrosDe(vale?.trechos).length > 0

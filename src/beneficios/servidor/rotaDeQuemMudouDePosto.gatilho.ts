@@ -18,7 +18,7 @@ export default gatilho<Lotacao>({
       const raiz = `orgs/${ambiente}`
       const { funcionarioId } = (depois ?? antes)!
       if (!funcionarioId) return
-      const caminho = `${raiz}/funcionarios/${funcionarioId}`
+      const caminho = `${raiz}/funcionarios/${funcionarioId}` as const
       const vale = (await t.ler<Funcionario>(caminho))?.valeTransporte
       if (!vale?.rotaResumo || !vale.rotaDestino || vale.rotaDesatualizada) return
       const lotacoes = await t.buscar<Lotacao>(`${raiz}/escalas`, { filtros: [['funcionarioId', '==', funcionarioId]] })

@@ -1,4 +1,5 @@
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
+import type { PartesDe } from '@nuvem/comum/colecoes'
 import { iguais } from '@nuvem/comum/consulta'
 import type { Banco } from '@nuvem/servidor/banco'
 import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
@@ -58,7 +59,7 @@ async function rever(banco: Banco, ambiente: string, apuracao: ApuracaoBeneficio
   await banco.transacao(async t => {
     const atual = await t.ler<ApuracaoBeneficio>(caminho)
     if (atual?.gravacao !== gravacao || iguais(atual.mudouDepois ?? null, mudouDepois)) return
-    t.atualizar(caminho, { mudouDepois })
+    t.atualizar(caminho, { mudouDepois } satisfies PartesDe<typeof APURACOES>)
   })
 }
 

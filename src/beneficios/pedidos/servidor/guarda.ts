@@ -1,5 +1,6 @@
 import { proximaTarefa } from '@nuvem/cliente/tarefas'
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
+import type { CamposDe } from '@nuvem/comum/colecoes'
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import { documentosDoPedido, PEDIDOS, type PedidoComLinhas } from '../blocos'
 import { leitorDePedidos } from '../leitor'
@@ -21,7 +22,7 @@ export async function gravarPedido(
     const caminho = `${caminhoDaColecao(ambiente, colecao)}/${id}`
     if (!dados) t.apagar(caminho)
     else if (colecao !== PEDIDOS) t.gravar(caminho, dados)
-    else if (antes) t.gravar(caminho, { ...dados, atualizadoEm: agora })
-    else t.criar(caminho, { ...dados, criadoEm: agora, atualizadoEm: agora })
+    else if (antes) t.gravar(caminho, { ...dados, atualizadoEm: agora } satisfies CamposDe<typeof PEDIDOS>)
+    else t.criar(caminho, { ...dados, criadoEm: agora, atualizadoEm: agora } satisfies CamposDe<typeof PEDIDOS>)
   }
 }

@@ -17,7 +17,7 @@ export default funcao({
   quem: ator => atorPode(ator, 'dpParametros'),
   async executar({ perfilId }, { banco, ator }) {
     const uso = temPapel(ator, 'Admin') ? undefined : (await contarUso(banco, ator.orgId)).get(perfilId)
-    const caminho = `orgs/${ator.orgId}/config/dp`
+    const caminho = `orgs/${ator.orgId}/config/dp` as const
     return banco.transacao(async t => {
       const antes = registrosDe((await t.ler<ParametrosDoDp>(caminho))?.perfis ?? PARAMETROS_DO_DP_PADRAO.perfis)
       const perfil = antes.find(({ id }) => id === perfilId)

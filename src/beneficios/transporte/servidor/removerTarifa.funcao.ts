@@ -15,7 +15,7 @@ export default funcao({
   quem: ator => atorPode(ator, 'dpParametros'),
   async executar({ tarifaId }, { banco, ator }) {
     const pessoas = await contarQuemUsa(banco, ator.orgId, tarifaId)
-    const caminho = `orgs/${ator.orgId}/config/dp`
+    const caminho = `orgs/${ator.orgId}/config/dp` as const
     return banco.transacao(async t => {
       const antes = registrosDe((await t.ler<ParametrosDoDp>(caminho))?.tarifasVT)
       const tarifa = antes.find(({ id }) => id === tarifaId)

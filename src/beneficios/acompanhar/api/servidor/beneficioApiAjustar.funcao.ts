@@ -39,7 +39,7 @@ async function ajustar(t: Transacao, contexto: Contexto, dados: z.output<typeof 
   const { empresaId, fornecedora, credencial, ligado, ambiente } = dados
   await conferirEmpresaDoPedido(contexto, empresaId)
   const docId = idDoAjusteDaApi(empresaId, fornecedora)
-  const caminho = `orgs/${ator.orgId}/${AJUSTES_DA_API}/${docId}`
+  const caminho = `orgs/${ator.orgId}/${AJUSTES_DA_API}/${docId}` as const
   const antes = await t.ler<AjusteDaApi>(caminho)
   const temCredencial = credencial === undefined ? !!antes?.temCredencial : !!credencial
   if (credencial) await cofre.guardar(ator.orgId, nomeDaCredencial(empresaId, fornecedora), credencial, t)

@@ -43,7 +43,7 @@ type Desfecho = Pick<EnvioDaApi, 'estado' | 'motivo' | 'orderGroupCode'>
 export const nomeDaCredencial = (empresaId: string, fornecedora: string): string =>
   `beneficios-api-${idDoAjusteDaApi(empresaId, fornecedora)}`
 
-export const caminhoDoEnvio = (ambiente: string, pedidoId: string): string => `orgs/${ambiente}/${ENVIOS}/${pedidoId}`
+export const caminhoDoEnvio = (ambiente: string, pedidoId: string) => `orgs/${ambiente}/${ENVIOS}/${pedidoId}` as const
 
 /** A tentativa fica gravada antes de a operadora ser chamada: de duas ao mesmo tempo, só uma passa. */
 async function reservar(t: Transacao, quem: Quem, tentativa: Tentativa, { provedorDe }: Operadoras) {
