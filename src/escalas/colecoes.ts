@@ -1,4 +1,5 @@
 import type {
+  AjustesDaEscala,
   EscalaZerada,
   Extra,
   LiberacaoDeEmergencia,
@@ -29,5 +30,8 @@ declare module '@nuvem/comum/colecoes' {
     postos_movimentos: MovimentoDoPosto
     postos_risco: RiscoDoPosto
     turnos: Turno
+  }
+  interface Documentos {
+    escalas: AjustesDaEscala
   }
 }

@@ -23,7 +23,7 @@ export const itemDoTurno = (
   { postoId, data }: LugarNaAgenda,
   { funcionarioId, nome, funcao, horario }: QuemTrabalha,
   campos: Partial<Turno>,
-): ItemDoLote => ({
+): ItemDoLote<'turnos'> => ({
   name: 'turnos',
   id: idDoTurno(postoId, data, funcionarioId),
   data: { postoId, data, funcionarioId, funcionarioNome: nome, funcao, horario, ...campos },

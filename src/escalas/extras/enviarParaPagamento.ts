@@ -1,5 +1,5 @@
 import { agoraEmMs } from '@/data/calendario/fuso'
-import { gravarEmLote } from '@/data/gravacao/lote'
+import { gravarEmLote, type ItemDoLote } from '@/data/gravacao/lote'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { Notificar } from '@/data/ui/avisos/toasts'
 import { type PedidoDeConfirmacao, pedirConfirmacao } from '@/data/ui/janelas/perguntas'
@@ -48,12 +48,14 @@ export async function enviarParaPagamento(extras: readonly Extra[], notify: Noti
     const envio = marcarComoEnviado(usuario, new Date(agoraEmMs()))
     // O valor vai junto: se mudou enquanto a pergunta estava aberta, o servidor recusa, e não se envia outra quantia.
     await gravarEmLote(
-      extras.map(({ id, valorCentavos }) => ({
-        name: 'extras',
-        id,
-        data: { ...envio, valorCentavos },
-        atualizar: true,
-      })),
+      extras.map(
+        ({ id, valorCentavos }): ItemDoLote<'extras'> => ({
+          name: 'extras',
+          id,
+          data: { ...envio, valorCentavos },
+          atualizar: true,
+        }),
+      ),
     )
   } catch (erro) {
     const { codigo, frase } = lerFalha(erro)

@@ -4,7 +4,7 @@ import { hoje } from '@/data/calendario/fuso'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { addItem, updateItem } from '@/data/gravacao/itens'
 import { lerVersaoAnterior } from '@/data/gravacao/leituraAnterior'
-import { gravarEmLote } from '@/data/gravacao/lote'
+import { gravarEmLote, type ItemDoLote } from '@/data/gravacao/lote'
 import type { Notificar } from '@/data/ui/avisos/toasts'
 import type { Contrato } from '@/faturamento/tipos'
 import { classeDoErro } from '@/sessao/erros/classes'
@@ -123,12 +123,14 @@ export async function gravarReparticao(
       aoAbrir: { previstos: posto.previstos, contratoId },
       data: { previstos, contratoId: contrato.id, valeDesde },
     },
-    ...mudam.map(({ antes, previstos }) => ({
-      name: 'postos',
-      id: antes.id,
-      aoAbrir: { previstos: antes.previstos },
-      data: { previstos, valeDesde },
-    })),
+    ...mudam.map(
+      ({ antes, previstos }): ItemDoLote<'postos'> => ({
+        name: 'postos',
+        id: antes.id,
+        aoAbrir: { previstos: antes.previstos },
+        data: { previstos, valeDesde },
+      }),
+    ),
   ])
   return puxados(contrato)
 }

@@ -89,7 +89,9 @@ export async function gravarCobertura(
       confirmar: 'Escalar também',
     })
     if (!querDois) return null
-    await gravarEmLote(itens.map(item => ({ ...item, data: { ...item.data, vagaVistaEm: agoraEmISO() } })))
+    await gravarEmLote(
+      itens.map((item): ItemDoLote<'turnos'> => ({ ...item, data: { ...item.data, vagaVistaEm: agoraEmISO() } })),
+    )
   }
 
   const nomes = escolhidos.map(({ pessoa }) => primeiroNome(pessoa.nome)).join(', ')

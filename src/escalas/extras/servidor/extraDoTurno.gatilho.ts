@@ -16,7 +16,7 @@ export default gatilho<Turno>({
     const porJulgar = depois?.confirmadoTarde === undefined
     if (confirmou(depois) && !confirmou(antes) && porJulgar && +em > fimDoTurno(depois!))
       await banco.transacao(async t => {
-        const caminho = `orgs/${ambiente}/turnos/${id}`
+        const caminho = `orgs/${ambiente}/turnos/${id}` as const
         if (confirmou(await t.ler<Turno>(caminho))) t.atualizar(caminho, { confirmadoTarde: true })
       })
     await acertarExtra(banco, ambiente, id, em)

@@ -1,5 +1,6 @@
 import { registrarAnterior, type ValorAnterior } from '@nuvem/comum/anteriores'
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
+import type { PartesDe } from '@nuvem/comum/colecoes'
 import type { Banco } from '@nuvem/servidor/banco'
 import { mesAnterior } from '@/data/calendario/dias'
 import { diaNoFuso, hoje } from '@/data/calendario/fuso'
@@ -66,7 +67,8 @@ export async function lembrarTransferencias(banco: Banco): Promise<void> {
       const lotacoes = await banco.buscar<Lotacao>(escalas, { filtros: [['funcionarioId', '==', funcionarioId]] })
       for (const lotacao of lotacoes) {
         const anteriores = passadoPeloLivro(lotacao, lotacoes, dela, id => nomes.get(id) ?? null)
-        if (anteriores.length && !lotacao.anteriores) lote.atualizar(`${escalas}/${lotacao.id}`, { anteriores })
+        if (anteriores.length && !lotacao.anteriores)
+          lote.atualizar(`${escalas}/${lotacao.id}`, { anteriores } satisfies PartesDe<'escalas'>)
       }
     }
     await banco.escrever(lote)

@@ -172,7 +172,7 @@ function efeito(
 
 async function mudar(pedido: Mudar, contexto: Contexto, raiz: string): Promise<RespostaDaEscalaZerada> {
   const { banco, ator } = contexto
-  const caminho = `${raiz}/escalas_zeradas/${pedido.periodoId}`
+  const caminho = `${raiz}/escalas_zeradas/${pedido.periodoId}` as const
   const encurta = pedido.acao === 'encerrar' && !!pedido.encurtarAtestado
   if (encurta && !podeEncurtarAtestado(ator))
     throw new ErroDaNuvem('permission-denied', 'Os dias de um atestado são do Admin e do RH')
