@@ -26,7 +26,7 @@ export default rotinaPorAmbiente({
       if (nadaMuda && degrauAvisado === (aparelho.degrauAvisado ?? null)) continue
       // Sem serviço de notificações, o alerta só chega ao aparelho que está com o sistema aberto.
       const alertaDeBateria = devido && { ...devido.alerta, push: 'não configurado' }
-      const caminho = `${raiz}/aparelhos/${aparelho.id}`
+      const caminho = `${raiz}/aparelhos/${aparelho.id}` as const
       await banco.transacao(
         async t => (await t.ler(caminho)) && t.atualizar(caminho, { alertaDeBateria, degrauAvisado }),
       )

@@ -14,8 +14,8 @@ export interface PerfilDoTablet extends Omit<PerfilDeUsuario, 'dispositivoId'> {
 }
 
 export const caminhoDoId = (deviceId: string): string => `pareamentos/${deviceId}`
-export const caminhoDoDispositivo = ({ orgId, dispositivoId }: DonoDoId): string =>
-  `orgs/${orgId}/dispositivos/${dispositivoId}`
+export const caminhoDoDispositivo = ({ orgId, dispositivoId }: DonoDoId) =>
+  `orgs/${orgId}/dispositivos/${dispositivoId}` as const
 
 /** As contas que são, ou foram, este relógio. */
 export async function perfisDoRelogio(leitor: Pick<Transacao, 'buscar'>, { orgId, dispositivoId }: DonoDoId) {

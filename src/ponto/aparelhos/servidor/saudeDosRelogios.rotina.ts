@@ -103,7 +103,7 @@ async function avisarUmaVez(
   id: string,
   { postoId }: DispositivoPareado,
 ): Promise<void> {
-  const caminho = `orgs/${ambiente}/relogios_episodios/${id}`
+  const caminho = `orgs/${ambiente}/relogios_episodios/${id}` as const
   const parada = await meios.banco.ler<ParadaDoRelogio>(caminho)
   if (!parada || parada.avisoAbertura) return
   const { dispositivoNome, onde, desdeMs, tipo, falhas } = parada

@@ -27,7 +27,7 @@ export default gatilho<Ponto>({
     const { postoId, dia, noLugarDeId } = cobertura
     const { funcionarioId } = depois!
     const raiz = `orgs/${ambiente}`
-    const caminhoDoTurno = (pessoa: string) => `${raiz}/turnos/${idDoTurno(postoId, dia, pessoa)}`
+    const caminhoDoTurno = (pessoa: string) => `${raiz}/turnos/${idDoTurno(postoId, dia, pessoa)}` as const
     await banco.transacao(async t => {
       const posto = await t.ler<Posto>(`${raiz}/postos/${postoId}`)
       const pessoa = await t.ler<Funcionario>(`${raiz}/funcionarios/${funcionarioId}`)

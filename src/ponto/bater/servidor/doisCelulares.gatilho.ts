@@ -10,7 +10,7 @@ export default gatilho<Ponto>({
   colecao: 'pontos',
   quando: ({ antes, depois }) => !antes && !!depois?.nsr && ehIdDeCelular(depois.dispositivoId),
   async executar({ ambiente, id, depois }, { banco }) {
-    const pontos = `orgs/${ambiente}/pontos`
+    const pontos = `orgs/${ambiente}/pontos` as const
     const { dispositivoId, nsr } = depois!
     await banco.transacao(async t => {
       const numeroUsadoEm = async (aparelho: string) => {

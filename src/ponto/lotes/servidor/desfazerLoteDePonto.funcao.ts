@@ -80,7 +80,7 @@ async function devolverAlarmes(
 async function tirarBatidas(pessoa: Dela, obra: Obra, menosAsProvas: boolean): Promise<Mes[]> {
   const { t, dela, fechados } = pessoa
   const { raiz, lote } = obra
-  const pontos = `${raiz}/pontos`
+  const pontos = `${raiz}/pontos` as const
   const batidas = await t.buscar<Ponto>(pontos, { filtros: [dela, ['loteImportacaoId', '==', lote.id]] })
   // A saída do dia 1º foi paga com o mês em que o turno começou.
   const pagos = agruparTurnos(batidas, PLANTAO_MAIS_LONGO_MIN).filter(({ dia }) => fechados.includes(dia.slice(0, 7)))
@@ -178,7 +178,7 @@ export default funcao({
   async executar({ loteId, motivo }, contexto): Promise<{ avisos: string[]; feitas: number; faltam: number }> {
     const { banco, ator } = contexto
     const raiz = `orgs/${ator.orgId}`
-    const caminho = `${raiz}/pontos_lotes/${loteId}`
+    const caminho = `${raiz}/pontos_lotes/${loteId}` as const
     const lote = await banco.ler<LoteDePonto>(caminho)
     if (!lote || (soVeOsSeusLotes(ator) && lote.porUid !== ator.uid))
       throw new ErroDaNuvem('not-found', 'Não achei este lote.')

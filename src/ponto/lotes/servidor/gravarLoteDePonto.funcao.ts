@@ -243,7 +243,7 @@ function comOsPostos(
 
 async function importar(pedido: Do<'importacao'>, obra: Obra): Promise<number> {
   const { banco, raiz, fichas, ator } = obra
-  const pontos = `${raiz}/pontos`
+  const pontos = `${raiz}/pontos` as const
   const { de, ate } = limitesDoPeriodo({ de: pedido.inicio, ate: somarDias(pedido.fim, 1) })
   const desdeAVespera = limitesDoPeriodo({ de: somarDias(pedido.inicio, -1), ate: pedido.inicio }).de
   const calado = banco.semGatilhos()
@@ -338,7 +338,7 @@ export default funcao({
     const obra = { ...contexto, raiz, fichas }
     await (pedido.tipo === 'externo' ? conferirPresenca(pedido, obra) : conferirImportacao(pedido, obra))
 
-    const caminho = `${raiz}/pontos_lotes/${loteId}`
+    const caminho = `${raiz}/pontos_lotes/${loteId}` as const
     await banco.transacao(async t => {
       if (await conferirQueAindaPode(t, pedido, obra)) return
       const lote = novoLote(pedido, obra)

@@ -1,4 +1,5 @@
 import { apagarCampo, onde } from '@nuvem/cliente/banco'
+import type { PartesDe } from '@nuvem/comum/colecoes'
 import { enviarFotoDaPessoa } from '@/data/arquivos/envios'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { addItem, updateItem } from '@/data/gravacao/itens'
@@ -36,7 +37,7 @@ function julgarRosto(descriptor: Descritor, atual: BiometriaFacial | undefined, 
   })
 }
 
-function rostoAposentado(colecao: BaseDeRostos, rosto: BiometriaFacial): ItemDoLote {
+function rostoAposentado(colecao: BaseDeRostos, rosto: BiometriaFacial): ItemDoLote<BaseDeRostos> {
   const { funcionarioId, nome, descriptor, fotoUrl, lidoEm, descriptorV2, descriptorV2Em, amostras } = rosto
   const data = {
     funcionarioId,
@@ -55,7 +56,7 @@ function rostoAposentado(colecao: BaseDeRostos, rosto: BiometriaFacial): ItemDoL
 }
 
 /** O que se sabia do rosto anterior não vale para o novo. */
-const semOAnterior = () =>
+const semOAnterior = (): PartesDe<BaseDeRostos> =>
   Object.fromEntries(
     ['descriptorV2', 'descriptorV2Em', 'descriptorV2Origem', 'amostras', 'amostrasDe', 'amostrasV2'].map(c => [
       c,
