@@ -25,7 +25,7 @@ export default gatilho<Ocorrencia>({
       for (const data of abonouFaltas) {
         const [outra] = abonam.get(data) ?? []
         if (outra) passam.set(outra, [...(passam.get(outra) ?? outra.abonouFaltas ?? []), data])
-        const ajuste = `${raiz}/frequencia_ajustes/${idDoAjuste(funcionarioId, data)}`
+        const ajuste = `${raiz}/frequencia_ajustes/${idDoAjuste(funcionarioId, data)}` as const
         if (outra || (await t.ler(ajuste))) continue
         t.gravar(ajuste, {
           funcionarioId,

@@ -27,7 +27,7 @@ export default rotinaPorAmbiente({
         dia,
       )
 
-    const caminhos = fichas.filter(mudancaDe).map(({ id }) => `${raiz}/funcionarios/${id}`)
+    const caminhos = fichas.filter(mudancaDe).map(({ id }) => `${raiz}/funcionarios/${id}` as const)
     for (let i = 0; i < caminhos.length; i += FICHAS_POR_COMMIT)
       // Relidas: nesse meio-tempo alguém pode ter sido desligado.
       await banco.transacao(async t => {

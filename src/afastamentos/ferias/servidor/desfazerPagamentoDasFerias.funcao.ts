@@ -1,4 +1,5 @@
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
+import type { PartesDe } from '@nuvem/comum/colecoes'
 import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
 import type { LinhaGuardada } from '@nuvem/comum/linhas'
 import type { Transacao } from '@nuvem/servidor/banco'
@@ -68,7 +69,7 @@ export default funcao({
       // O dinheiro pode já ter saído por estes valores: quem registra de novo diz se foi.
       const previa = ferias.valores ? { ...ferias.valores, mediaDepoisCentavos: null } : null
       const desfeito = { status: 'Programada', pagoEm: null, valores: null, previa, previaFoiPaga: !!previa }
-      t.atualizar(caminho, { ...desfeito, atualizadoEm: new Date() })
+      t.atualizar(caminho, { ...desfeito, atualizadoEm: new Date() } satisfies PartesDe<'ferias'>)
       anotarAcaoNaTrilha(t, ator, {
         colecao: 'ferias',
         docId: feriasId,

@@ -34,8 +34,8 @@ export async function guardarAcompanhamento({ periodoId, ...pedido }: Pedido, co
   }
   const digitado = lerAcompanhamento(conferir(pedido.inss))
   const aoAbrir = pedido.aoAbrir ? lerAcompanhamento(pedido.aoAbrir) : undefined
-  const caminho = `orgs/${ator.orgId}/escalas_zeradas/${periodoId}`
-  const acompanhamento = `orgs/${ator.orgId}/${COLECAO_AFASTAMENTOS_INSS}/${periodoId}`
+  const caminho = `orgs/${ator.orgId}/escalas_zeradas/${periodoId}` as const
+  const acompanhamento = `orgs/${ator.orgId}/${COLECAO_AFASTAMENTOS_INSS}/${periodoId}` as const
   await banco.transacao(async t => {
     const periodo = await t.ler<EscalaZerada>(caminho)
     if (!periodo) throw new ErroDaNuvem('not-found', 'Este lançamento não existe mais')

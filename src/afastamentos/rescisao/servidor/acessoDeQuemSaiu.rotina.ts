@@ -56,7 +56,7 @@ export default rotinaPorAmbiente({
     for (const { uid, perfil } of contas.filter(conta => !papelNoEscritorio(conta))) {
       const fichaId = perfil!.funcionarioId!
       if (!sairam.has(fichaId)) continue
-      const caminho = `${raiz}/usuarios/${uid}`
+      const caminho = `${raiz}/usuarios/${uid}` as const
       await banco.transacao(async t => {
         const guardada = await t.ler<PerfilDeUsuario>(caminho)
         const mudou = guardada?.funcionarioId !== fichaId || guardada.role !== perfil!.role

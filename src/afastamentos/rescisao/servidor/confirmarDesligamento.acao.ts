@@ -72,7 +72,7 @@ async function confirmar(mesa: MesaDoDp, pedido: Pedido, baseLegal: BaseParaCalc
   const { ficha, rescisao: guardada } = emVigor
   // O instante do congelamento distingue o mesmo pedido, repetido, de um termo refeito.
   const id = `${funcionarioId}_${Date.parse(pedido.origem.congeladoEm)}`
-  const caminho = `${raiz}/${COLECAO_RESCISOES}/${id}`
+  const caminho = `${raiz}/${COLECAO_RESCISOES}/${id}` as const
   if (guardada?.id === id) return { ficha, avisos: [] }
   recusarSe((await t.ler(caminho)) && 'Esta confirmação já foi desfeita.')
   recusarSe(podeMudarOTermo(emVigor).porque)

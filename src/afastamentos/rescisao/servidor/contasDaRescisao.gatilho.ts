@@ -17,7 +17,7 @@ export default gatilho<Despesa>({
   async executar({ ambiente, id }, { banco }) {
     const partes = partesDoIdDaConta(id)
     if (!partes) return
-    const caminho = `orgs/${ambiente}/${COLECAO_RESCISOES}/${partes.rescisaoId}`
+    const caminho = `orgs/${ambiente}/${COLECAO_RESCISOES}/${partes.rescisaoId}` as const
     await banco.transacao(async t => {
       const despesa = await t.ler<Despesa>(`orgs/${ambiente}/despesas/${id}`)
       if ((await t.ler<Rescisao>(caminho))?.contas[partes.parte]?.id !== id) return
