@@ -116,7 +116,9 @@ async function esvaziarTrilha(contexto: Contexto, ids: readonly string[]): Promi
   const trilha = `orgs/${ator.orgId}/logs`
   const entradas = await banco.buscar<RegistroDeAuditoria>(trilha, { filtros: [['funcionarioId', 'in', ids]] })
   const comValores = entradas.filter(({ mudancas }) => mudancas.length)
-  await emLotes(contexto, comValores, (lote, { id }) => lote.atualizar(`${trilha}/${id}`, { mudancas: [] }))
+  await emLotes(contexto, comValores, (lote, { id }) =>
+    lote.atualizar(`${trilha}/${id}`, { mudancas: [] } satisfies Partial<RegistroDeAuditoria>),
+  )
 }
 
 /** A ficha, o histórico e os arquivos de uma pessoa. A ficha é a última: o que parar no meio continua de onde estava. */

@@ -10,7 +10,7 @@ import { CPF_DE_OUTRA_ATIVA, comEsteCpf, haOutraAtiva } from '../ficha/cpfDeOutr
 import { estaAtivaEm } from '../situacaoDaPessoa'
 import type { Funcionario } from '../tipos'
 
-export const caminhoDaFicha = (orgId: string, id: string): string => `orgs/${orgId}/funcionarios/${id}`
+export const caminhoDaFicha = (orgId: string, id: string) => `orgs/${orgId}/funcionarios/${id}` as const
 
 /** A ficha, se esta pessoa a pode ver: quem só vê algumas empresas não mexe nas fichas das outras. */
 export async function lerFicha({ ator, banco }: Contexto, id: string): Promise<Funcionario | null> {

@@ -1,3 +1,4 @@
+import type { CamposDe } from '@nuvem/comum/colecoes'
 import { recusa } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
@@ -171,13 +172,13 @@ function comecoDoContrato(
 function gravarFicha(
   { t, raiz, funcionarioId, ator }: MesaDaSaida,
   ficha: Funcionario,
-  campos: object,
+  campos: CamposDe<'funcionarios'>,
   antesDaReadmissao: object,
   valeDesde: Dia,
 ) {
   const gravados = Object.entries(campos).map(([campo, valor]) => [campo, valor ?? APAGAR])
   t.atualizar(`${raiz}/funcionarios/${funcionarioId}`, {
-    ...Object.fromEntries(gravados),
+    ...(Object.fromEntries(gravados) as CamposDe<'funcionarios'>),
     antesDaReadmissao,
     atualizadoEm: new Date(),
     valeDesde,

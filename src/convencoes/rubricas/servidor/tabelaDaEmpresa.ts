@@ -1,5 +1,6 @@
 import type { ComDatasDoServidor } from '@nuvem/comum/anteriores'
 import { caminhoDaColecao, novoId } from '@nuvem/comum/caminhos'
+import type { CamposDe } from '@nuvem/comum/colecoes'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { ambienteDoEsocial, type ConfigDoEsocial } from '@/cadastro/esocial/ambiente'
@@ -119,7 +120,7 @@ export class TabelaDaEmpresa {
       const [antes = null, depois = null] = [this.lidas.get(id), this.deAgora.get(id)]
       if (antes === depois) continue
       const [caminho, { id: _, ...corpo }] = [`${this.colecao(COLECAO)}/${id}`, depois ?? { id }]
-      if (depois) t.gravar(caminho, { ...corpo, ...this.desdeQuando.get(id) })
+      if (depois) t.gravar(caminho, { ...corpo, ...this.desdeQuando.get(id) } satisfies CamposDe<typeof COLECAO>)
       else t.apagar(caminho)
       const acao = antes ? 'alteracao' : 'criacao'
       if (autor)
