@@ -15,6 +15,11 @@ export interface IdentidadeVisual {
   logoDataUrl: string
 }
 
+export type IdentidadeGuardada = Partial<IdentidadeVisual> & {
+  /** O da primeira empresa cadastrada: o servidor põe-no sozinho. */
+  nomeDaEmpresa?: string
+}
+
 // Slogan e logo nascem vazios: um campo apagado volta ao padrão, e não pode voltar com o texto de outro.
 export const identidadePadrao: IdentidadeVisual = {
   nomeExibicao: 'Tarvo Control',
@@ -27,11 +32,11 @@ export const identidadePadrao: IdentidadeVisual = {
 }
 
 /** O que o ambiente guardou, e o padrão no que falta. Sem nome digitado, ele fala com o da empresa cadastrada. */
-export function comPadroes(guardada: Partial<Record<string, unknown>> | null): IdentidadeVisual {
+export function comPadroes(
+  guardada: { readonly [Campo in keyof IdentidadeGuardada | 'id']?: unknown } | null,
+): IdentidadeVisual {
   const preenchidos = Object.entries(guardada ?? {}).filter(([, valor]) => valor !== null && valor !== '')
-  const { nomeDaEmpresa, ...escolhida } = Object.fromEntries(preenchidos) as Partial<IdentidadeVisual> & {
-    nomeDaEmpresa?: string
-  }
+  const { nomeDaEmpresa, ...escolhida } = Object.fromEntries(preenchidos) as IdentidadeGuardada
   const identidade = { ...identidadePadrao, ...escolhida }
   // Quem só mandou a logo guardou com ela o nome do sistema, que estava no campo.
   const digitado = identidade.nomeExibicao !== identidadePadrao.nomeExibicao

@@ -1,7 +1,7 @@
 import { useMemo } from 'react'
 import { useAmbiente, useDoc } from '@/data/leituras/ganchos'
 import { useAuth } from '@/sessao/contexto'
-import { comPadroes, type IdentidadeVisual } from './identidade'
+import { comPadroes, type IdentidadeGuardada, type IdentidadeVisual } from './identidade'
 
 export interface IdentidadeLida extends IdentidadeVisual {
   /** O da primeira empresa cadastrada, que é o de exibição enquanto ninguém digita outro. */
@@ -11,13 +11,11 @@ export interface IdentidadeLida extends IdentidadeVisual {
   erroAoLer: string | null
 }
 
-type Guardada = { id: string; nomeDaEmpresa?: string } & Partial<IdentidadeVisual>
-
 /** A marca do ambiente, ao vivo: nome, cores e logo de telas e papéis. */
 export function useIdentidadeVisual(): IdentidadeLida {
   const { user } = useAuth()
   const ambiente = useAmbiente()
-  const { data, carregando, erro } = useDoc<Guardada>('config', 'layout')
+  const { data, carregando, erro } = useDoc<IdentidadeGuardada & { id: string }>('config', 'layout')
   const carregado = !!user && !!ambiente && !carregando && !erro
   return useMemo(() => {
     const { id: _, ...guardada } = data ?? { id: '' }

@@ -14,7 +14,7 @@ export const emailNoPerfil = ({ email, emailPorProvar }: Conta): EmailDoPerfil =
 /** O e-mail foi para quem provou que o lê: quem administra cada uma das duas empresas vê-o na lista e na trilha. */
 export async function levarOEmailAoPerfil(t: Transacao, conta: Conta): Promise<void> {
   const orgId = String(conta.marcas.orgId)
-  const caminho = `orgs/${orgId}/usuarios/${conta.uid}`
+  const caminho = `orgs/${orgId}/usuarios/${conta.uid}` as const
   const antes = await t.ler<PerfilDeUsuario>(caminho)
   if (!antes) return
   const mudou = emailNoPerfil(conta)

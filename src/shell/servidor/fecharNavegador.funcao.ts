@@ -1,4 +1,5 @@
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
+import type { PartesDe } from '@nuvem/comum/colecoes'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import type { Aparelho } from '../aparelho/aparelho'
@@ -11,7 +12,7 @@ export default funcao({
     const caminho = `${caminhoDaColecao(ator.orgId, 'aparelhos')}/${aparelhoId}`
     await banco.transacao(async t => {
       if ((await t.ler<Aparelho>(caminho))?.usuarioUid === ator.uid)
-        t.atualizar(caminho, { sessaoEncerradaEm: em, sessaoEncerradaPor: 'fechou' })
+        t.atualizar(caminho, { sessaoEncerradaEm: em, sessaoEncerradaPor: 'fechou' } satisfies PartesDe<'aparelhos'>)
     })
   },
 })
