@@ -19,7 +19,7 @@ declare module '@nuvem/comum/colecoes' {
     visitas_execucoes: ExecucaoVisita
     visitas_sem_trilha: VisitaSemTrilha
     visitas_envios: EnvioDoRelatorioDaVisita
-    visitas_leitores: QuemAbre & { id: string }
+    visitas_leitores: Partial<QuemAbre> & { id: string }
     ordens_servico: OrdemServico
     ordens_servico_numeros: ContadorDeOrdens
     ordens_servico_modelos: MudancaDeModelo

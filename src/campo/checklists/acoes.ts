@@ -51,6 +51,8 @@ export interface AcaoDoChecklist {
   prazo: Dia
   resolvidaEm: string
   resolucao: ResolucaoDaAcao | null
+  /** As da correção que se reabriu, da mais antiga à mais nova. */
+  resolucoesAnteriores?: ResolucaoDaAcao[]
   historico: EntradaDoHistorico[]
 }
 

@@ -53,7 +53,7 @@ export async function lerVisitaDaRota(
   execId: string,
   postoId: string,
 ): Promise<VisitaDaRota | null> {
-  const guardada = await banco.ler<ExecucaoVisita>(`${raiz}/visitas_execucoes/${execId}`)
+  const guardada = await banco.ler(`${raiz}/visitas_execucoes/${execId}`)
   const execucao = guardada && lerExecucaoVisita(guardada, execId)
   const visita = execucao?.visitas.find(dela => dela.postoId === postoId)
   return execucao && visita ? { execucao, postoId, visita } : null
@@ -76,7 +76,7 @@ export async function visitaNaMesa(
   const raiz = `orgs/${ator.orgId}`
   const [achada, posto] = await Promise.all([
     lerVisitaDaRota({ banco }, raiz, execId, postoId),
-    banco.ler<Posto>(`${raiz}/postos/${postoId}`),
+    banco.ler(`${raiz}/postos/${postoId}`),
   ])
   // Pelo posto, e não pela rota: ela passa também pelos de outros clientes.
   const clienteId = (achada && clienteDaVisita(posto, achada.execucao)) || posto?.clienteId || null
@@ -109,7 +109,7 @@ export async function mandarRelatorioDaVisita(
   const { execucao, postoId, visita } = daRota
   const raiz = `orgs/${ambiente}`
   const id = idDoEnvio(execucao.id, postoId)
-  const posto = await banco.ler<Posto>(`${raiz}/postos/${postoId}`)
+  const posto = await banco.ler(`${raiz}/postos/${postoId}`)
   const clienteId = clienteDaVisita(posto, execucao)
   const identidade = comPadroes(await banco.ler(`${raiz}/config/layout`))
   const destino = destinoDoEnvio(await lerClienteComContatos(banco, raiz, clienteId ?? undefined), ENVIO_DA_VISITA)
@@ -125,8 +125,8 @@ export async function mandarRelatorioDaVisita(
   }
   const anotar = (receberam: readonly string[], desfecho: Partial<EnvioDoRelatorioDaVisita>) =>
     banco.transacao(async t => {
-      const envio = await t.ler<EnvioGuardado>(caminhoDoEnvio(raiz, id))
-      const leitores = await t.ler<Leitores>(caminhoDosLeitores(raiz, id))
+      const envio = await t.ler(caminhoDoEnvio(raiz, id))
+      const leitores = await t.ler(caminhoDosLeitores(raiz, id))
       // O link passa a dizer o nome e as visitas de outro cliente: quem o recebeu pelo de antes deixa de o abrir.
       const deOutro = !mudou && !!envio?.clienteId && envio.clienteId !== clienteId
       const { autorizados = [], abriram = [] } = (!deOutro && leitores) || {}

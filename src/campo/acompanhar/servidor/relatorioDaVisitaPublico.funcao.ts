@@ -1,21 +1,17 @@
 import type { Banco } from '@nuvem/servidor/banco'
 import { funcaoPublica, type Meios } from '@nuvem/servidor/funcoes/funcao'
-import type { Cliente } from '@/cadastro/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
-import type { Posto } from '@/escalas/tipos'
 import { comPadroes } from '@/shell/identidade/identidade'
 import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import type { ExecucaoVisita } from '../../visitar/tipos'
 import { fotosDaVisita } from '../../visitar/visitaPainel'
 import { kmAteOPosto } from '../relatorio/kmAteOPosto'
 import type { ChecklistDoRelatorio } from '../relatorio/papelDaVisita'
-import type { EnvioDoRelatorioDaVisita } from '../tipos'
 import {
   caminhoDoEnvio,
   caminhoDosLeitores,
   ENVIO_DA_VISITA,
   FINALIDADE_DA_VISITA,
-  type Leitores,
   lerVisitaDaRota,
   type VisitaDaRota,
 } from './envioDaVisita'
@@ -26,7 +22,7 @@ const QUEM_ABRIU_ATE = 50
 
 const anotarAbertura = (banco: Banco, caminho: ReturnType<typeof caminhoDosLeitores>, email: string): Promise<void> =>
   banco.repetivel().transacao(async t => {
-    const { abriram = [] } = (await t.ler<Leitores>(caminho)) ?? {}
+    const { abriram = [] } = (await t.ler(caminho)) ?? {}
     const outros = abriram.filter(dela => dela.email !== email)
     t.mesclar(caminho, { abriram: [{ email, em: agoraEmISO() }, ...outros].slice(0, QUEM_ABRIU_ATE) })
   })
@@ -83,8 +79,8 @@ export default funcaoPublica({
       const { banco } = contexto
       const raiz = `orgs/${ambiente}`
       const [envio, leitores] = await Promise.all([
-        banco.ler<EnvioDoRelatorioDaVisita>(caminhoDoEnvio(raiz, alvo)),
-        banco.ler<Leitores>(caminhoDosLeitores(raiz, alvo)),
+        banco.ler(caminhoDoEnvio(raiz, alvo)),
+        banco.ler(caminhoDosLeitores(raiz, alvo)),
       ])
       const daRota = envio && (await lerVisitaDaRota(contexto, raiz, envio.execId, envio.postoId))
       if (!daRota) return null
@@ -94,8 +90,8 @@ export default funcaoPublica({
         montar: async email => {
           await anotarAbertura(banco, caminhoDosLeitores(raiz, alvo), email)
           const [posto, cliente, identidade, antesEChecklist] = await Promise.all([
-            banco.ler<Posto>(`${raiz}/postos/${postoId}`),
-            clienteId ? banco.ler<Cliente>(`${raiz}/clientes/${clienteId}`) : null,
+            banco.ler(`${raiz}/postos/${postoId}`),
+            clienteId ? banco.ler(`${raiz}/clientes/${clienteId}`) : null,
             banco.ler(`${raiz}/config/layout`),
             lerAntesEChecklist(contexto, raiz, daRota, clienteId),
           ])

@@ -4,7 +4,7 @@ import { gatilho, type Meios } from '@nuvem/servidor/funcoes/funcao'
 import { repetirSePodeIrMaisTarde } from '@/comunicacao/avisar/servidor/podeIrMaisTarde'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { avisarACentral } from '@/ponto/aparelhos/servidor/avisarACentral'
-import { type AssinaturaDoChecklist, type ExecucaoChecklist, notaDaExecucao } from '../checklistMotor'
+import { type ExecucaoChecklist, notaDaExecucao } from '../checklistMotor'
 import { resumoDaExecucao } from '../resumos'
 import { lugarDoChecklist } from './lugarDoChecklist'
 import { abrirAcoes } from './planoDeAcao'
@@ -45,7 +45,7 @@ export default gatilho<ExecucaoChecklist>({
     const { banco } = meios
     const raiz = `orgs/${ambiente}`
     const caminho = `${raiz}/checklists_execucoes/${id}` as const
-    const recebida = await banco.ler<ExecucaoChecklist>(caminho)
+    const recebida = await banco.ler(caminho)
     if (!recebida) return
     // O telefone sem sinal pode não saber de quem é o posto, e é pelo cliente que se sabe quem alcança o checklist.
     const lugar = await lugarDoChecklist(meios, raiz, recebida)
@@ -57,7 +57,7 @@ export default gatilho<ExecucaoChecklist>({
       const certo = { ...lugar, ...(qrConferencia && { qrConferencia }) }
       if (!iguais({ ...recebida, ...certo }, recebida)) t.atualizar(caminho, certo)
       // A assinatura lê-a quem lê o checklist.
-      const assinatura = await t.ler<AssinaturaDoChecklist>(`${raiz}/checklists_assinaturas/${id}`)
+      const assinatura = await t.ler(`${raiz}/checklists_assinaturas/${id}`)
       const { clienteId } = lugar
       if (assinatura && assinatura.clienteId !== clienteId)
         t.atualizar(`${raiz}/checklists_assinaturas/${id}`, { clienteId })

@@ -72,7 +72,7 @@ export async function mandarRelatorioAoCliente(
   const receberam = destino.emails.filter(email => !desfecho.recusados?.includes(email))
   const paraMascarado = mascarar(receberam)
   await banco.transacao(async t => {
-    const envios = await t.ler<EnviosDoChecklist>(caminhoDosEnvios(raiz, guardada.id))
+    const envios = await t.ler(caminhoDosEnvios(raiz, guardada.id))
     t.mesclar(caminhoDosEnvios(raiz, guardada.id), { emails: [...new Set([...(envios?.emails ?? []), ...receberam])] })
     t.atualizar(`${raiz}/checklists_execucoes/${guardada.id}`, {
       relatorio: { enviadoEm: agoraEmISO(), paraMascarado },

@@ -13,7 +13,6 @@ import { NA_RUA, QUEM_TRABALHA } from '@/sessao/permissoes/conjuntos'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { quemAlcanca } from '@/sessao/servidor/quemAlcanca'
 import { type AcaoDoChecklist, type EntradaDoHistorico, lerAcao } from '../acoes'
-import type { ExecucaoChecklist, ModeloChecklist } from '../checklistMotor'
 import { cuidaDosChecklists } from '../direitos'
 import { MAXIMO_DE_FOTOS_POR_ITEM, MAXIMO_DE_VIDEOS_POR_ITEM } from '../limites'
 import { abrirAcoes } from './planoDeAcao'
@@ -58,7 +57,7 @@ interface Resposta {
   abertas: number
 }
 
-type Mudanca = Partial<AcaoDoChecklist> & { resolucoesAnteriores?: unknown[] }
+type Mudanca = Partial<AcaoDoChecklist>
 type Leitor = Pick<Banco, 'ler'>
 
 const SUMIU = 'Esta correção não existe mais.'
@@ -68,7 +67,7 @@ const conferirQueCuida = (ator: Ator): void => {
 
 /** A correção como está guardada, se a pessoa a alcança, ou se está no nome dela. */
 async function lerGuardada(leitor: Leitor, ator: Ator, acaoId: string): Promise<Registro<Mudanca>> {
-  const guardada = await leitor.ler<Mudanca>(`orgs/${ator.orgId}/checklists_acoes/${acaoId}`)
+  const guardada = await leitor.ler(`orgs/${ator.orgId}/checklists_acoes/${acaoId}`)
   const alcanca =
     guardada &&
     (guardada.responsavelUid === ator.uid ||
@@ -181,7 +180,7 @@ const cancelar = (contexto: Contexto, { acaoId, texto }: Pedido<'cancelar'>) =>
 function abrirPlano({ banco, ator }: Contexto, { execId }: Pedido<'abrir'>): Promise<number> {
   const raiz = `orgs/${ator.orgId}`
   return banco.transacao(async t => {
-    const execucao = await t.ler<ExecucaoChecklist>(`${raiz}/checklists_execucoes/${execId}`)
+    const execucao = await t.ler(`${raiz}/checklists_execucoes/${execId}`)
     if (!execucao || !estaAoAlcance('checklists_execucoes', ator, { id: execId, dados: { ...execucao } }))
       throw recusa('Este checklist não existe mais.')
     return abrirAcoes(t, raiz, execucao, { em: agoraEmISO(), porNome: ator.nome })
@@ -190,7 +189,7 @@ function abrirPlano({ banco, ator }: Contexto, { execId }: Pedido<'abrir'>): Pro
 
 async function placa(contexto: Contexto, { modeloId }: Pedido<'qr'>) {
   const { banco, ator } = contexto
-  const modelo = await banco.ler<ModeloChecklist>(`orgs/${ator.orgId}/checklists/${modeloId}`)
+  const modelo = await banco.ler(`orgs/${ator.orgId}/checklists/${modeloId}`)
   if (!modelo || !estaAoAlcance('checklists', ator, { id: modeloId, dados: { ...modelo } }))
     throw recusa('Este checklist não existe mais.')
   return { texto: await textoDaPlaca(contexto, ator.orgId, modeloId), nome: modelo.nome }

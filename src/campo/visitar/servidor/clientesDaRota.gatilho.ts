@@ -13,7 +13,7 @@ export default gatilho<ExecucaoVisita>({
     banco.semGatilhos().transacao(async t => {
       const raiz = `orgs/${ambiente}`
       const caminho = `${raiz}/visitas_execucoes/${id}` as const
-      const feita = await t.ler<ExecucaoVisita>(caminho)
+      const feita = await t.ler(caminho)
       if (!feita?.postosIds) return
       const clientesIds = (await clientesDoDia(t, raiz, [feita]))(feita)
       if (!iguais(clientesIds, feita.clientesIds)) t.atualizar(caminho, { clientesIds })

@@ -11,14 +11,13 @@ import { MAXIMO_DA_RECUSA, validarMotivoDaRecusa } from '@/data/texto/motivoDaRe
 import { temPapel } from '@/sessao/permissoes/ator'
 import { CAMPO } from '@/sessao/permissoes/conjuntos'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
-import type { PerfilDeUsuario } from '@/sessao/tipos'
 import { decideEncerramento } from '../direitos'
 import type { ExecucaoVisita } from '../tipos'
 import { JA_NAO_CONTINUA, jaNaoContinua } from '../visitaEstado'
 
 async function avisarSupervisor(meios: Meios, ambiente: string, execucao: Registro<ExecucaoVisita>): Promise<void> {
   const { id, supervisorId, rotaNome, data, encerramento } = execucao
-  const contas = await meios.banco.buscar<PerfilDeUsuario>(`orgs/${ambiente}/usuarios`, {
+  const contas = await meios.banco.buscar(`orgs/${ambiente}/usuarios`, {
     filtros: [['funcionarioId', '==', supervisorId]],
   })
   const aprovada = encerramento?.decisao === 'aprovada'
@@ -55,7 +54,7 @@ export default funcao({
     recusarSe(!aprovada && validarMotivoDaRecusa(motivo ?? ''))
     const caminho = `orgs/${ator.orgId}/visitas_execucoes/${execId}` as const
     const decidida = await banco.transacao(async t => {
-      const execucao = await t.ler<ExecucaoVisita>(caminho)
+      const execucao = await t.ler(caminho)
       if (!execucao || !estaAoAlcance('visitas_execucoes', ator, { id: execId, dados: { ...execucao } }))
         throw recusa('Esta rota não existe mais.')
       const { encerramento } = execucao

@@ -1,7 +1,6 @@
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import type { Banco } from '@nuvem/servidor/banco'
 import { hoje } from '@/data/calendario/fuso'
-import type { Posto } from '@/escalas/tipos'
 import { lerRotaDeVisita } from '../leitura'
 import { semPostosFechados } from '../rotasDoDia'
 import { comAsParadasNovas, fechaSozinha } from '../seguirPosicao'
@@ -15,12 +14,12 @@ export const acabou = (execucao: ExecucaoVisita): boolean => fechaSozinha(execuc
 export const fecharSeAcabou = (banco: Banco, raiz: string, id: string): Promise<void> =>
   banco.transacao(async t => {
     const caminho = `${raiz}/visitas_execucoes/${id}` as const
-    const execucao = await t.ler<ExecucaoVisita>(caminho)
+    const execucao = await t.ler(caminho)
     if (!execucao || !acabou(execucao)) return
     const guardada = await t.ler(`${raiz}/rotas_visitas/${execucao.rotaId}`)
     if (guardada) {
       const rota = lerRotaDeVisita(guardada)
-      const postos = await t.buscar<Posto>(`${raiz}/postos`, { filtros: [[CAMPO_ID, 'in', rota.postosIds]] })
+      const postos = await t.buscar(`${raiz}/postos`, { filtros: [[CAMPO_ID, 'in', rota.postosIds]] })
       const [comoSeFaz] = semPostosFechados([{ rota, execucao }], postos, hoje())
       if (comAsParadasNovas(execucao, comoSeFaz!.rota) !== execucao) return
     }

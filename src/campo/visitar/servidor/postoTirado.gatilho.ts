@@ -37,7 +37,7 @@ export default gatilho<RotaDeVisita | ExecucaoVisita>({
     const mudouARota = colecao === 'rotas_visitas'
     const daRota = async () => {
       const feitas = (filtro: Filtro) =>
-        banco.buscar<ExecucaoVisita>(`${raiz}/visitas_execucoes`, { filtros: [['rotaId', '==', id], filtro] })
+        banco.buscar(`${raiz}/visitas_execucoes`, { filtros: [['rotaId', '==', id], filtro] })
       const recentes = await feitas(['data', '>=', somarDias(hoje(), -1)])
       // Começada de novo, é na última que se vai ao posto que volta.
       const foiAUltima = (execucao: ExecucaoVisita) => !recentes.some(outra => outra.iniciadaEm > execucao.iniciadaEm)
@@ -49,7 +49,7 @@ export default gatilho<RotaDeVisita | ExecucaoVisita>({
     for (const feita of mudouARota ? await daRota() : [{ id }]) {
       await banco.transacao(async t => {
         const caminho = `${raiz}/visitas_execucoes/${feita.id}` as const
-        const guardada = await t.ler<ExecucaoVisita>(caminho)
+        const guardada = await t.ler(caminho)
         const rotaGuardada = guardada && (await t.ler(`${raiz}/rotas_visitas/${guardada.rotaId}`))
         if (!rotaGuardada) return
         const [execucao, rota] = [lerExecucaoVisita(guardada), lerRotaDeVisita(rotaGuardada)]

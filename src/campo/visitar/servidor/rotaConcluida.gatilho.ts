@@ -14,7 +14,7 @@ export default gatilho<ExecucaoVisita>({
   executar: ({ ambiente, id }, { banco }) =>
     banco.transacao(async t => {
       const caminho = `orgs/${ambiente}/visitas_execucoes/${id}` as const
-      const execucao = await t.ler<ExecucaoVisita>(caminho)
+      const execucao = await t.ler(caminho)
       if (!execucao || situacaoDaExecucaoVisita(execucao) !== 'concluida_sem_completar') return
       const pedido = {
         pedidoEm: execucao.finalizadaEm || agoraEmISO(),

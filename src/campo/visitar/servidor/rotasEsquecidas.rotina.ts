@@ -29,13 +29,13 @@ export default rotinaPorAmbiente({
     const { banco } = meios
     const hoje = diaNoFuso(marcada)
     const colecao = `orgs/${ambiente}/visitas_execucoes` as const
-    const abertas = await banco.buscar<ExecucaoVisita>(colecao, { filtros: [['status', '==', 'em_andamento']] })
+    const abertas = await banco.buscar(colecao, { filtros: [['status', '==', 'em_andamento']] })
     if (!abertas.some(({ data }) => data < hoje)) return
     const pessoas = await atoresDoAmbiente(meios, ambiente)
     const entram = new Set(pessoas.flatMap(({ perfil }) => perfil?.funcionarioId || []))
     for (const { id } of abertas.filter(execucao => porQueNaoContinua(execucao, hoje, entram)))
       await banco.transacao(async t => {
-        const execucao = await t.ler<ExecucaoVisita>(`${colecao}/${id}`)
+        const execucao = await t.ler(`${colecao}/${id}`)
         const justificativa = execucao && porQueNaoContinua(execucao, hoje, entram)
         if (!justificativa) return
         const { supervisorNome, ultimaPosicao, iniciadaEm } = execucao

@@ -36,7 +36,7 @@ export interface ContaAberta {
 }
 
 export async function abrirConta({ banco, cofre, ajustes }: Meios, ambiente: string): Promise<ContaAberta> {
-  const conexao = await banco.ler<ConexaoGuardada>(caminhoDaConexao(ambiente))
+  const conexao = await banco.ler(caminhoDaConexao(ambiente))
   if (conexao?.conectado && conexao.ensaio) return { conexao, plataforma: deEnsaio }
   const segredos = conexao?.conectado && (await cofre.ler<SegredosDoWhatsApp>(ambiente, SEGREDOS_DA_CONEXAO))
   if (!segredos) throw recusa('WhatsApp ainda não conectado — o Admin precisa concluir a conexão com a Meta.')

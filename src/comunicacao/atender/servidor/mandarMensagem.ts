@@ -61,7 +61,7 @@ const ficarEmDuvida = (
   erro: string,
 ): Promise<string | undefined> =>
   banco.transacao(async t => {
-    const mensagem = await t.ler<MensagemWhatsApp>(daMensagem)
+    const mensagem = await t.ler(daMensagem)
     if (mensagem?.status && mensagem.status !== 'erro') return mensagem.wamid
     if (!mensagem?.status) t.atualizar(daMensagem, { status: 'erro', erro })
     return undefined
@@ -76,7 +76,7 @@ export async function mandarMensagem(
 ): Promise<void> {
   const daConversa = caminhoDaConversa(ambiente, conversaId)
   const daMensagem = caminhoDaMensagem(ambiente, mensagemId)
-  const conversa = await banco.ler<ConversaWhatsApp>(daConversa)
+  const conversa = await banco.ler(daConversa)
   if (!conversa) throw recusa('Esta conversa não existe mais.')
   const destino = destinoDe(conversa)
   const registro = { ...mensagem, conversaId, direcao: 'saida' as const, em: agoraEmISO() }
@@ -91,10 +91,7 @@ export async function mandarMensagem(
     throw erro
   })
   await banco.transacao(async t => {
-    const [guardada, agora] = await Promise.all([
-      t.ler<MensagemWhatsApp>(daMensagem),
-      t.ler<ConversaWhatsApp>(daConversa),
-    ])
+    const [guardada, agora] = await Promise.all([t.ler(daMensagem), t.ler(daConversa)])
     t.atualizar(daMensagem, { wamid, status: statusMaisNovo(guardada?.status, 'enviada') })
     t.atualizar(daConversa, { ...comoUltima(registro, agora), ...(waId && 'numero' in destino && { waId }) })
     aoSair?.(t)

@@ -25,7 +25,7 @@ const NOME_DO_ROBO = 'Atendimento automático'
 /** Quem passou a esconder o número continua na conversa que já tinha. */
 async function conversaDe({ banco }: Meios, ambiente: string, { waId, userId = '' }: Recebida): Promise<string> {
   if (waId) return chaveDaConversa(telefoneDaPlataforma(waId))
-  const [dele] = await banco.buscar<ConversaWhatsApp>(`orgs/${ambiente}/wa_conversas`, {
+  const [dele] = await banco.buscar(`orgs/${ambiente}/wa_conversas`, {
     filtros: [['userId', '==', userId]],
     limite: 1,
   })
@@ -76,7 +76,7 @@ function seguirAcoes(
 
 async function lerConfig(t: Transacao, ambiente: string): Promise<ConfigDoAtendimentoWa> {
   const [config, nome] = await Promise.all([
-    t.ler<ConfigDoAtendimentoWa>(`orgs/${ambiente}/config/${DOCUMENTO_DO_ATENDIMENTO}`),
+    t.ler(`orgs/${ambiente}/config/${DOCUMENTO_DO_ATENDIMENTO}`),
     lerNomeDaCasa(t, ambiente),
   ])
   return lerAtendimento(config, nome)
@@ -96,7 +96,7 @@ async function guardarEntrada(meios: Meios, ambiente: string, recebida: Recebida
   await meios.banco.transacao(async t => {
     const [jaVeio, anterior, config] = await Promise.all([
       t.ler(caminhoDaMensagem(ambiente, mensagemId)),
-      t.ler<ConversaWhatsApp>(caminhoDaConversa(ambiente, conversaId)),
+      t.ler(caminhoDaConversa(ambiente, conversaId)),
       lerConfig(t, ambiente),
     ])
     if (jaVeio) return
@@ -146,14 +146,14 @@ async function guardarEntrada(meios: Meios, ambiente: string, recebida: Recebida
 /** Toma a resposta para si antes de a mandar: se o servidor cair no meio, ela não sai duas vezes. */
 const tomar = ({ banco }: Meios, caminho: ReturnType<typeof caminhoDaMensagem>): Promise<boolean> =>
   banco.transacao(async t => {
-    const resposta = await t.ler<MensagemWhatsApp>(caminho)
+    const resposta = await t.ler(caminho)
     if (!resposta?.porEnviar) return false
     t.atualizar(caminho, { porEnviar: false })
     return true
   })
 
 async function mandarRespostas(meios: Meios, ambiente: string, mensagemId: string): Promise<void> {
-  const respostas = await meios.banco.buscar<MensagemWhatsApp>(`orgs/${ambiente}/wa_mensagens`, {
+  const respostas = await meios.banco.buscar(`orgs/${ambiente}/wa_mensagens`, {
     filtros: [['respondeA', '==', mensagemId]],
   })
   const porEnviar = respostas.filter(resposta => resposta.porEnviar).sort((a, b) => (a.em < b.em ? -1 : 1))

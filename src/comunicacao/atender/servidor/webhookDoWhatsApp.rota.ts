@@ -4,7 +4,7 @@ import { ehMapa } from '@nuvem/comum/valores'
 import { type ContextoPublico, enderecoWeb } from '@nuvem/servidor/funcoes/funcao'
 import { idDoResumo, resumoDe } from '@nuvem/servidor/segredos'
 import { ehIdDeAmbiente } from '@/sessao/ajustes'
-import { type ConexaoGuardada, SEGREDOS_DA_CONEXAO } from '../../conversas/conexao'
+import { SEGREDOS_DA_CONEXAO } from '../../conversas/conexao'
 import { CAMINHO_DO_WEBHOOK } from '../webhook'
 import { caminhoDaConexao } from './conta'
 import { type EventoDoWhatsApp, lerEventos } from './eventos'
@@ -57,7 +57,7 @@ export default enderecoWeb({
     const assinatura = pedido.headers.get('x-hub-signature-256') ?? ''
     if (!iguais(assinatura, assinaturaDe(bytes, segredos.appSecret))) return responder(403)
     const aviso = lerJsonDeFora(Buffer.from(bytes).toString())
-    const conexao = await contexto.banco.ler<ConexaoGuardada>(caminhoDaConexao(ambiente))
+    const conexao = await contexto.banco.ler(caminhoDaConexao(ambiente))
     if (conexao?.conectado && ehMapa(aviso))
       await guardar(contexto, ambiente, lerEventos(aviso, conexao.phoneNumberId, Date.now()))
     return responder(200)

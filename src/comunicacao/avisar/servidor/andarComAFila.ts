@@ -10,7 +10,7 @@ import { enviarPeloOficial } from '../../atender/servidor/enviarPeloOficial'
 import { caminhoDaConversa, caminhoDaMensagem } from '../../atender/servidor/mandarMensagem'
 import { ficouIncerto, valeRepetir } from '../../atender/servidor/plataforma'
 import { janelaDoCliente } from '../../conversas/janelas'
-import type { ConversaWhatsApp, ItemDaFilaWhatsApp, MensagemWhatsApp } from '../../tipos'
+import type { ItemDaFilaWhatsApp, MensagemWhatsApp } from '../../tipos'
 import { avisosPorId } from '../catalogoDeAvisos'
 import { ehUrgente, passouDaHora, proximaTentativa, proximoDaFila } from '../filaDoWhatsApp'
 import { esquecerConteudo, lerConteudo } from './conteudoNaFila'
@@ -48,7 +48,7 @@ const validadeDo = ({ aviso }: Item): number | undefined =>
 /** De todos os que perguntem ao mesmo tempo, só um leva cada mensagem, e ninguém leva a seguinte antes de esta sair. */
 const tomarProximo = ({ banco }: Meios, ambiente: string, chave: string, urgentes: boolean): Promise<Item | null> =>
   banco.transacao(async t => {
-    const dela = await t.buscar<ItemDaFilaWhatsApp>(filaDo(ambiente), {
+    const dela = await t.buscar(filaDo(ambiente), {
       filtros: [['chave', '==', chave], AINDA_SAI],
     })
     const proximo = proximoDaFila(dela, urgentes, Date.now())
@@ -62,7 +62,7 @@ class PerdeuAVez extends Error {}
 
 /** Só muda a mensagem quem ainda a tem: outro pode tê-la dado por abandonada. */
 async function conferirAVez(t: Transacao, ambiente: string, { id, tomadoEm }: Item): Promise<void> {
-  const atual = await t.ler<ItemDaFilaWhatsApp>(caminhoDo(ambiente, id))
+  const atual = await t.ler(caminhoDo(ambiente, id))
   if (atual?.estado !== 'saindo' || atual.tomadoEm !== tomadoEm) throw new PerdeuAVez()
 }
 
@@ -76,7 +76,7 @@ const concluir = (meios: Meios, ambiente: string, item: Item, mudanca: Mudanca):
 async function corpoDo(meios: Meios, ambiente: string, { id, chave }: Item) {
   const { banco } = meios
   const { texto, modelo } = (await lerConteudo(meios, ambiente, id)) ?? {}
-  const conversa = texto ? await banco.ler<ConversaWhatsApp>(caminhoDaConversa(ambiente, chave)) : null
+  const conversa = texto ? await banco.ler(caminhoDaConversa(ambiente, chave)) : null
   if (texto && janelaDoCliente(conversa?.janelaClienteEm, Date.now()).aberta) return { texto }
   return modelo ? { modelo } : null
 }
@@ -138,10 +138,10 @@ export async function mandarAPessoa(meios: Meios, ambiente: string, chave: strin
 /** O servidor morreu com ela nas mãos. Sem uma mensagem escrita, não chegou a sair; com uma, é ela que diz. */
 const retomar = (meios: Meios, ambiente: string, abandonado: Item): Promise<void> =>
   meios.banco.transacao(async t => {
-    const item = await t.ler<ItemDaFilaWhatsApp>(caminhoDo(ambiente, abandonado.id))
+    const item = await t.ler(caminhoDo(ambiente, abandonado.id))
     if (item?.estado !== 'saindo' || item.tomadoEm !== abandonado.tomadoEm) return
     const agora = (mudanca: Mudanca) => mudar(meios, t, ambiente, item.id, mudanca)
-    const mensagem = item.mensagemId && (await t.ler<MensagemWhatsApp>(caminhoDaMensagem(ambiente, item.mensagemId)))
+    const mensagem = item.mensagemId && (await t.ler(caminhoDaMensagem(ambiente, item.mensagemId)))
     if (!mensagem) return agora({ estado: 'pendente', mensagemId: APAGAR })
     if (mensagem.status && mensagem.status !== 'erro') return agora({ estado: 'enviado', enviadoEm: mensagem.em })
     const motivo = mensagem.erro || 'O servidor parou no meio do envio: a mensagem pode ter saído.'
@@ -153,7 +153,7 @@ const retomar = (meios: Meios, ambiente: string, abandonado: Item): Promise<void
 export async function andarComAFila(meios: Meios, ambiente: string): Promise<void> {
   const comeco = Date.now()
   const noEstado = (estado: ItemDaFilaWhatsApp['estado']) =>
-    meios.banco.buscar<ItemDaFilaWhatsApp>(filaDo(ambiente), {
+    meios.banco.buscar(filaDo(ambiente), {
       filtros: [['estado', '==', estado]],
       ordem: [['criadoEm', 'asc']],
     })
@@ -179,7 +179,7 @@ export async function anotarNaFila(
   ambiente: string,
   { filaId, status, erro }: Pick<MensagemWhatsApp, 'filaId' | 'status' | 'erro'>,
 ): Promise<void> {
-  const item = filaId && (await t.ler<ItemDaFilaWhatsApp>(caminhoDo(ambiente, filaId)))
+  const item = filaId && (await t.ler(caminhoDo(ambiente, filaId)))
   if (!item) return
   if (status === 'erro') await mudar(meios, t, ambiente, item.id, { estado: 'erro', motivo: erro ?? '' })
   else if (item.incerto) {

@@ -3,13 +3,11 @@ import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { agoraEmISO, paraMs } from '@/data/calendario/fuso'
-import type { PerfilDeUsuario } from '@/sessao/tipos'
 import { pediuParaSair } from '../../conversas/servidor/recebeMassa'
 import { celularDaFicha, chaveDaConversa, telefoneDeEnvio } from '../../conversas/telefone'
 import { guardarMensagem } from '../../escritorio/servidor/conversas'
 import { porNaFila } from '../../escritorio/servidor/convites'
 import { garantirGestores, lugarDe } from '../../escritorio/servidor/lugares'
-import type { EstadoDoConector } from '../../escritorio/tipos'
 import { limiteDoPulso } from '../../escritorio/waQrMotor/conector'
 import { avisarNosTelefones } from '../../telefone/servidor/avisarNosTelefones'
 import {
@@ -20,7 +18,7 @@ import {
   idDaMensagemDoAviso,
   proximoCanal,
 } from '../avisoAPessoa'
-import { type CanaisGuardados, DOCUMENTO_DOS_CANAIS, numeroLeva } from '../canais'
+import { DOCUMENTO_DOS_CANAIS, numeroLeva } from '../canais'
 import { avisosPorId } from '../catalogoDeAvisos'
 import type { AvisoAPessoa } from '../tipos'
 import { enviarAviso } from './enviarAviso'
@@ -39,7 +37,7 @@ const chaveDo = ({ id }: Aviso): string => `pessoa:${id}`
 const ehObrigatorio = ({ aviso }: Aviso): boolean => !!avisosPorId.get(aviso)?.obrigatorio
 
 const peloAplicativo: Envio = async (meios, ambiente, { conteudo: { titulo, texto } }, ficha) => {
-  const contas = await meios.banco.buscar<PerfilDeUsuario>(`orgs/${ambiente}/usuarios`, {
+  const contas = await meios.banco.buscar(`orgs/${ambiente}/usuarios`, {
     filtros: [['funcionarioId', '==', ficha.id]],
   })
   const uids = contas.filter(({ ativo }) => ativo === true).map(({ id }) => id)
@@ -62,9 +60,9 @@ const peloWhatsApp: Envio = async (meios, ambiente, aviso, ficha) => {
 
 /** Só leva avisos a uma pessoa quando um administrador o escolheu, em "Canais de envio". */
 const peloEscritorio: Envio = async ({ banco }, ambiente, aviso, ficha) => {
-  const canais = await banco.ler<CanaisGuardados>(`orgs/${ambiente}/config/${DOCUMENTO_DOS_CANAIS}`)
+  const canais = await banco.ler(`orgs/${ambiente}/config/${DOCUMENTO_DOS_CANAIS}`)
   if (!numeroLeva(canais, 'qr', 'transacional')) return semCanal('este número não leva avisos a uma pessoa')
-  const conector = await banco.ler<EstadoDoConector>(lugarDe(ambiente, 'wa_qr_estado'))
+  const conector = await banco.ler(lugarDe(ambiente, 'wa_qr_estado'))
   const vivo = !!conector?.ensaio || Date.now() - (paraMs(conector?.pulsoEm) ?? 0) < limiteDoPulso
   if (conector?.estado !== 'conectado' || !vivo) return semCanal('o número do escritório não está conectado')
   const numero = celularDaFicha(ficha)
@@ -119,7 +117,7 @@ const anotar = (
   desfecho: DesfechoNoCanal,
 ): Promise<Aviso | null> =>
   banco.transacao(async t => {
-    const aviso = await t.ler<AvisoAPessoa>(caminhoDo(ambiente, id))
+    const aviso = await t.ler(caminhoDo(ambiente, id))
     if (!aviso) return null
     const { id: _, ...dados } = comODesfecho(aviso, canal, desfecho, agoraEmISO())
     t.gravar(caminhoDo(ambiente, id), dados)
@@ -148,7 +146,7 @@ export async function avisarPessoa(
 ): Promise<string | undefined> {
   const aviso = await meios.banco.transacao(async t => {
     const caminho = caminhoDo(ambiente, novo.id)
-    const anterior = await t.ler<AvisoAPessoa>(caminho)
+    const anterior = await t.ler(caminho)
     if (anterior) return anterior
     const { id, ...dados } = novo
     const criado: Omit<AvisoAPessoa, 'id'> = {
@@ -187,7 +185,6 @@ export async function retomarAviso(
   desfecho: DesfechoNoCanal,
 ): Promise<void> {
   const aviso = await anotar(meios, ambiente, id, canal, desfecho)
-  const ficha =
-    aviso?.funcionarioId && (await meios.banco.ler<Funcionario>(`orgs/${ambiente}/funcionarios/${aviso.funcionarioId}`))
+  const ficha = aviso?.funcionarioId && (await meios.banco.ler(`orgs/${ambiente}/funcionarios/${aviso.funcionarioId}`))
   if (ficha && (estaAtivaEm(ficha) || ehObrigatorio(aviso))) await seguir(meios, ambiente, aviso, ficha)
 }

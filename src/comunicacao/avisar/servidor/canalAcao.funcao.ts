@@ -35,7 +35,7 @@ const mudar = (
 ) =>
   banco.transacao(async t => {
     const caminho = `orgs/${ator.orgId}/config/${DOCUMENTO_DOS_CANAIS}` as const
-    const mudados = mudanca(await t.ler<CanaisGuardados>(caminho))
+    const mudados = mudanca(await t.ler(caminho))
     t.mesclar(caminho, mudados)
     anotarAcaoNaTrilha(t, ator, { colecao: 'config', docId: DOCUMENTO_DOS_CANAIS, alvo: 'Canais de envio', resumo })
     return mudados

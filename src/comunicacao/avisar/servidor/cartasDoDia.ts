@@ -1,8 +1,7 @@
 import { somar } from '@nuvem/comum/valores'
 import type { Banco } from '@nuvem/servidor/banco'
 import type { Meios } from '@nuvem/servidor/funcoes/funcao'
-import type { Prestador } from '@/cadastro/prestador'
-import { estaAtivaEm, type FichaComSituacao } from '@/cadastro/situacaoDaPessoa'
+import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import { hoje } from '@/data/calendario/fuso'
 
 /** Um documento para todo um dia, que nenhuma regra de acesso abre. */
@@ -28,9 +27,9 @@ export interface CartasDoDia extends Record<ContadorDoDia, number> {
 async function quantasPessoas(banco: Banco, ambiente: string): Promise<number> {
   const raiz = `orgs/${ambiente}`
   let quantas = 0
-  for await (const fichas of banco.paginas<FichaComSituacao>(`${raiz}/funcionarios_quadro`))
+  for await (const fichas of banco.paginas(`${raiz}/funcionarios_quadro`))
     quantas += fichas.filter(ficha => estaAtivaEm(ficha)).length
-  for await (const fichas of banco.paginas<Prestador>(`${raiz}/prestadores`))
+  for await (const fichas of banco.paginas(`${raiz}/prestadores`))
     quantas += fichas.filter(({ status = 'Ativo' }) => status === 'Ativo').length
   return quantas
 }
@@ -47,7 +46,7 @@ export function contarNoDia(
 ): Promise<boolean> {
   let pessoas: Promise<number> | undefined
   return banco.transacao(async t => {
-    const guardadas = await t.ler<CartasDoDia>(caminhoDasCartasDoDia(ambiente))
+    const guardadas = await t.ler(caminhoDasCartasDoDia(ambiente))
     const dia = hoje()
     const nenhuma = { dia, cartas: 0, avisosDeAcesso: 0, maximo: DE_QUALQUER_EMPRESA, pessoasContadasEm: 0 }
     const { id: _, ...doDia } = guardadas?.dia === dia ? guardadas : { ...nenhuma, id: '' }

@@ -9,7 +9,6 @@ import type { AvisoDoSistema, IdDoAviso } from '@/data/salas/aviso'
 import { comInicialMaiuscula, comPontoFinal } from '@/data/texto/basico'
 import { type Ator, temPapel } from '@/sessao/permissoes/ator'
 import { atoresDoAmbiente, quemAindaOuve } from '@/sessao/servidor/quemAlcanca'
-import type { PerfilDeUsuario } from '@/sessao/tipos'
 import { avisosPorId } from '../catalogoDeAvisos'
 import { LIMITE_DO_DIA } from '../classificarFalhaDeEmail'
 import {
@@ -27,7 +26,7 @@ import {
   DOCUMENTO_DO_EMAIL,
   type EmailEnviado,
 } from '../tipos'
-import { type CartasDoDia, caminhoDasCartasDoDia } from './cartasDoDia'
+import { caminhoDasCartasDoDia } from './cartasDoDia'
 import { type ContaDoAviso, contasDoAviso, semComoEnviar } from './contasDoAmbiente'
 import { donosDaOrigem, type OrigemDoEnvio } from './donosDaOrigem'
 import { MOTIVOS_DA_CARTA, mandarCarta, textoDoErro } from './mandarCarta'
@@ -81,14 +80,14 @@ async function quemRecebe(
   { docs, cfg }: Central,
 ): Promise<readonly string[]> {
   if (!aviso.destinos) return enderecosDe(para)
-  const colecao = `orgs/${ambiente}/usuarios`
+  const colecao = `orgs/${ambiente}/usuarios` as const
   const papeis = [...(cfg.avisos[aviso.id]?.destinatarios?.papeis ?? []), 'Admin']
-  const dosPapeis = await meios.banco.buscar<PerfilDeUsuario>(colecao, { filtros: [['role', 'in', papeis]] })
+  const dosPapeis = await meios.banco.buscar(colecao, { filtros: [['role', 'in', papeis]] })
   const atores = podeVer ? (await atoresDoAmbiente(meios, ambiente)).filter(podeVer) : null
   const usuarios = atores ? dosPapeis.filter(({ id }) => atores.some(({ uid }) => uid === id)) : dosPapeis
   const { emails } = destinatariosDoAviso({ cfg, aviso, docs, usuarios, legado })
   // O que se escreveu à mão fica na lista quando a pessoa sai.
-  const donos = await meios.banco.buscar<PerfilDeUsuario>(colecao, { filtros: [['email', 'in', emails]] })
+  const donos = await meios.banco.buscar(colecao, { filtros: [['email', 'in', emails]] })
   const administradores = usuarios.filter(({ ativo, role }) => ativo && role === 'Admin').map(({ email }) => email)
   return quemAindaOuve(emails, email => !ehDeContaBloqueada(email, donos), enderecosDe(administradores))
 }
@@ -111,12 +110,12 @@ function impedimentoDe(
 /** O registro do histórico é também o que faz sair uma carta só. Sem `semMandar`, é a vez desta. */
 function reservar(
   banco: Banco,
-  caminho: string,
+  caminho: `${string}/emails_enviados/${string}`,
   registro: Registro,
   impedimento: Impedimento | null,
 ): Promise<{ semMandar: DesfechoDoEnvio } | { semMandar?: undefined; jaContada: boolean }> {
   return banco.transacao(async t => {
-    const anterior = await t.ler<EmailEnviado>(caminho)
+    const anterior = await t.ler(caminho)
     if (anterior?.ok) return { semMandar: { ok: true } }
     if (anterior?.incerto) return { semMandar: { ok: false, motivo: MOTIVOS_DA_CARTA.incerta } }
     if (!impedimento) {
@@ -134,7 +133,7 @@ function reservar(
 async function dizerDoLimite(meios: Meios, ambiente: string): Promise<void> {
   const frase = comPontoFinal(comInicialMaiuscula(LIMITE_DO_DIA))
   await meios.alertas.levantar(ALERTA_DO_LIMITE, ambiente, frase, 'atencao')
-  const doDia = await meios.banco.ler<CartasDoDia>(caminhoDasCartasDoDia(ambiente))
+  const doDia = await meios.banco.ler(caminhoDasCartasDoDia(ambiente))
   if (!doDia || doDia.dito) return
   const administradores = (await atoresDoAmbiente(meios, ambiente)).filter(quem => temPapel(quem, 'Admin'))
   const desfecho = await enviarAviso(meios, {

@@ -3,17 +3,12 @@ import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { resumoDe } from '@nuvem/servidor/segredos'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import type { AvisoDoSistema, IdDoAviso } from '@/data/salas/aviso'
-import {
-  type ConexaoGuardada,
-  DOCUMENTO_DA_CONEXAO,
-  DOCUMENTO_DOS_ENVIOS,
-  type EnviosPeloWhatsApp,
-} from '../../conversas/conexao'
+import { DOCUMENTO_DA_CONEXAO, DOCUMENTO_DOS_ENVIOS } from '../../conversas/conexao'
 import { itemDeEnvioLigado } from '../../conversas/rotulos'
 import { pediuParaSair } from '../../conversas/servidor/recebeMassa'
 import { chaveDaConversa, telefoneGuardado } from '../../conversas/telefone'
 import type { ItemDaFilaWhatsApp, ModeloPreenchido } from '../../tipos'
-import { type CanaisGuardados, DOCUMENTO_DOS_CANAIS, numeroLeva } from '../canais'
+import { DOCUMENTO_DOS_CANAIS, numeroLeva } from '../canais'
 import { avisosPorId } from '../catalogoDeAvisos'
 import { avisoLigado, normalizarConfigDaComunicacao } from '../configDaComunicacao'
 import { type DesfechoDoEnvio, DOCUMENTO_DA_COMUNICACAO } from '../tipos'
@@ -62,12 +57,12 @@ export async function impedimentoDe(
   aviso: AvisoDoSistema,
   item: ItemDaFilaWhatsApp,
 ): Promise<Impedimento | undefined> {
-  const config = `orgs/${ambiente}/config`
+  const config = `orgs/${ambiente}/config` as const
   const { interruptor } = aviso
   const [conexao, envios, canais, central, doInterruptor, saiu] = await Promise.all([
-    banco.ler<ConexaoGuardada>(`${config}/${DOCUMENTO_DA_CONEXAO}`),
-    banco.ler<EnviosPeloWhatsApp>(`${config}/${DOCUMENTO_DOS_ENVIOS}`),
-    banco.ler<CanaisGuardados>(`${config}/${DOCUMENTO_DOS_CANAIS}`),
+    banco.ler(`${config}/${DOCUMENTO_DA_CONEXAO}`),
+    banco.ler(`${config}/${DOCUMENTO_DOS_ENVIOS}`),
+    banco.ler(`${config}/${DOCUMENTO_DOS_CANAIS}`),
     banco.ler(`${config}/${DOCUMENTO_DA_COMUNICACAO}`),
     interruptor ? banco.ler(`${config}/${interruptor.doc}`) : null,
     item.chave && item.envio === 'massa' ? pediuParaSair(banco, ambiente, item.chave) : false,
@@ -130,7 +125,7 @@ export async function mandarPorWhatsApp(meios: Meios, pedido: PedidoPorWhatsApp)
   const impedimento = await impedimentoDe(meios, ambiente, aviso, item)
   return meios.banco.transacao(async t => {
     const caminho = `orgs/${ambiente}/wa_fila/${id}` as const
-    const anterior = await t.ler<ItemDaFilaWhatsApp>(caminho)
+    const anterior = await t.ler(caminho)
     if (anterior && AINDA_VALE.has(anterior.estado)) return { ok: true }
     if (anterior?.incerto) return { ok: false, motivo: anterior.motivo ?? '' }
     const { id: _, ...dados } = item

@@ -1,7 +1,6 @@
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { querReceberMassa } from '../../atender/robo/fala'
-import type { ContatoDoWhatsApp } from '../../tipos'
 
 const contatos = (ambiente: string) => `orgs/${ambiente}/wa_contatos` as const
 
@@ -16,9 +15,9 @@ export function anotarSeRecebeMassa(t: Pick<Transacao, 'mesclar'>, ambiente: str
 
 /** As chaves das conversas de quem escreveu SAIR. */
 export async function quemPediuParaSair(banco: Pick<Banco, 'buscar'>, ambiente: string): Promise<Set<string>> {
-  const fora = await banco.buscar<ContatoDoWhatsApp>(contatos(ambiente), { filtros: [['recebeMassa', '==', false]] })
+  const fora = await banco.buscar(contatos(ambiente), { filtros: [['recebeMassa', '==', false]] })
   return new Set(fora.map(({ id }) => id))
 }
 
 export const pediuParaSair = async (banco: Pick<Banco, 'ler'>, ambiente: string, chave: string): Promise<boolean> =>
-  (await banco.ler<ContatoDoWhatsApp>(`${contatos(ambiente)}/${chave}`))?.recebeMassa === false
+  (await banco.ler(`${contatos(ambiente)}/${chave}`))?.recebeMassa === false

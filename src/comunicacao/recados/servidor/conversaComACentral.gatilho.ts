@@ -4,7 +4,7 @@ import type { Transacao } from '@nuvem/servidor/banco'
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
 import { MAXIMO_POR_LER, outroLado, resumirConversa } from '../resumirConversa'
-import type { ConversaComACentral, LadoDoRecado, MensagemDeCampo } from '../tipos'
+import type { LadoDoRecado, MensagemDeCampo } from '../tipos'
 
 /** O resumo refaz-se do que está guardado: repetido, ou fora da vez, dá o mesmo. */
 export default gatilho<MensagemDeCampo>({
@@ -27,7 +27,7 @@ export default gatilho<MensagemDeCampo>({
       return doOutro.length
     }
     await banco.transacao(async t => {
-      const guardado = await t.ler<ConversaComACentral>(caminho)
+      const guardado = await t.ler(caminho)
       const [ultima] = await t.buscar<MensagemDeCampo>(mensagens, {
         filtros: [['threadUid', '==', uid]],
         ordem: [['em', 'desc']],

@@ -37,7 +37,7 @@ const esquecerAssinatura = (
   fcmToken: string,
 ) =>
   banco.transacao(async t => {
-    if ((await t.ler<Aparelho>(caminho))?.fcmToken === fcmToken) t.atualizar(caminho, { fcmToken: null })
+    if ((await t.ler(caminho))?.fcmToken === fcmToken) t.atualizar(caminho, { fcmToken: null })
   })
 
 /**

@@ -1,7 +1,6 @@
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
-import type { Aparelho } from '@/shell/aparelho/aparelho'
 
 /** Guarda por onde os avisos chegam ao aparelho de quem chama. Nenhuma página o lê, e por isso nenhuma o grava. */
 export default funcao({
@@ -10,7 +9,7 @@ export default funcao({
   async executar({ aparelhoId, endereco }, { ator, banco, sessao }) {
     const caminho = `orgs/${ator.orgId}/aparelhos/${aparelhoId}` as const
     await banco.transacao(async t => {
-      if ((await t.ler<Aparelho>(caminho))?.usuarioUid !== ator.uid)
+      if ((await t.ler(caminho))?.usuarioUid !== ator.uid)
         throw new ErroDaNuvem('permission-denied', 'Este aparelho não está com você.')
       t.atualizar(caminho, { fcmToken: endereco, fcmSessao: sessao })
     })

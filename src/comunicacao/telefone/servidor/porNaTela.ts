@@ -10,7 +10,7 @@ export async function porNaTela(
   aviso: Required<Pick<AvisoDaEquipe, 'texto' | 'de' | 'alarme'>>,
 ): Promise<boolean> {
   const caminho = `${raiz}/equipe_avisos/${uid}` as const
-  const anterior = await t.ler<AvisoDaEquipe>(caminho)
+  const anterior = await t.ler(caminho)
   if (anterior?.alarme && !anterior.lidoEm) return false
   t.gravar(caminho, { ...aviso, criadoEm: agoraEmISO(), lidoEm: null })
   return true

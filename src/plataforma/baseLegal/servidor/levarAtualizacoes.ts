@@ -14,7 +14,7 @@ async function levarAoCliente(banco: Banco, orgId: string, publicacao: Publicaca
   for (const empresaId of empresas)
     await banco.transacao(async t => {
       const caminho = `orgs/${orgId}/${ATUALIZACOES}/${publicacaoId}_${empresaId}` as const
-      const antes = await t.ler<AtualizacaoDaLei>(caminho)
+      const antes = await t.ler(caminho)
       const agora = await t.ler<PublicacaoNaBase>(`${PUBLICACOES}/${publicacaoId}`)
       if ((antes && antes.situacao !== 'retirada') || agora?.desfeitaEm) return
       t.gravar(caminho, {
@@ -36,7 +36,7 @@ async function levarAoCliente(banco: Banco, orgId: string, publicacao: Publicaca
 }
 
 async function retirarDoCliente(banco: Banco, orgId: string, publicacaoId: string): Promise<void> {
-  const dela = await banco.buscar<AtualizacaoDaLei>(`orgs/${orgId}/${ATUALIZACOES}`, {
+  const dela = await banco.buscar(`orgs/${orgId}/${ATUALIZACOES}`, {
     filtros: [['publicacaoId', '==', publicacaoId]],
   })
   const lote = banco.lote()

@@ -156,7 +156,7 @@ async function cadastrarEmpresa(
     await banco.transacao(async t => {
       // O id é o da criação: repetida, encontra a mesma empresa.
       const caminho = `orgs/${orgId}/empresas/${criacaoId}` as const
-      const antes = await t.ler<Empresa>(caminho)
+      const antes = await t.ler(caminho)
       // Depois de alguém do cliente entrar, a empresa é dele.
       if (antes && !contaNova) return
       if (antes) await soltarChaves(t, orgId, 'empresas', antes)

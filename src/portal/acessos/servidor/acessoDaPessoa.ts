@@ -90,7 +90,7 @@ export async function abrirConta({ contas }: Pick<Meios, 'contas'>, { uid, relig
  * um link novo.
  */
 export async function liberarCpf({ contas, banco }: Meios, ambiente: string, ficha: Funcionario): Promise<void> {
-  const acesso = await banco.ler<PessoaDoPortal>(caminhoDoAcesso(ambiente, ficha.id))
+  const acesso = await banco.ler(caminhoDoAcesso(ambiente, ficha.id))
   const { doCpf, conta } = await contasDaPessoa({ contas }, ambiente, ficha, acesso?.uid)
   if (doCpf && doCpf.uid !== conta?.uid) await contas.mudar(doCpf.uid, { email: `livre-${doCpf.uid}@portal.invalid` })
 }

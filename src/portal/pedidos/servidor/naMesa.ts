@@ -24,7 +24,7 @@ export async function lerPedido(
   ambiente: string,
   id: string,
 ): Promise<PedidoDoPortal> {
-  const [pedido] = lerPedidosDoPortal([(await banco.ler<PedidoDoPortal>(caminhoDoPedido(ambiente, id))) ?? {}])
+  const [pedido] = lerPedidosDoPortal([(await banco.ler(caminhoDoPedido(ambiente, id))) ?? {}])
   if (!pedido) throw new ErroDaNuvem('not-found', 'Este pedido não existe mais.')
   return pedido
 }
