@@ -9,7 +9,7 @@ import { ajusteDaContagem, jaSeContou } from '../saldos/acertosDasContagens'
 import { avisoDaContagemEmAprovacao, comAsDiferencas, type QuemConta } from '../saldos/contagem'
 import { emMilesimos } from '../saldos/quantidades'
 import { chaveDaLinha } from '../saldos/saldo'
-import type { ContagemDoAlmoxarifado, LinhaDaContagem, MovimentoDoAlmoxarifado } from '../tiposDoMaterial'
+import type { ContagemDoAlmoxarifado, LinhaDaContagem } from '../tiposDoMaterial'
 import { exigirPermissao } from './acao'
 import { contagensDesde, historiaDasContagens } from './historiaDasContagens'
 import { MesaDoEstoque } from './mesaDoEstoque'
@@ -38,7 +38,7 @@ export const naContagem = <R>(
   return banco.transacao(async (t: Transacao) => {
     const mesa = new MesaDoEstoque(t, contexto)
     const caminho = `${mesa.raiz}/almox_contagens/${contagemId}` as const
-    const contagem = await t.ler<ContagemDoAlmoxarifado>(caminho)
+    const contagem = await t.ler(caminho)
     if (!contagem) throw new ErroDaNuvem('not-found', 'Esta contagem não existe mais.')
     if (contagem.estado !== 'aberta') throw recusa(`A contagem ${contagem.numero} já está encerrada.`)
     return corpo({
@@ -76,7 +76,7 @@ export async function linhasComDiferencas({ mesa, contagem }: ContagemNaMesa): P
   const primeiro = contadas.flatMap(({ contadoEm }) => contadoEm ?? []).sort()[0] ?? contagem.quando
   await mesa.trazer(contadas.map(({ itemId }) => itemId))
   const [movimentos, outras] = await Promise.all([
-    mesa.t.buscar<MovimentoDoAlmoxarifado>(`${mesa.raiz}/almox_movimentos`, {
+    mesa.t.buscar(`${mesa.raiz}/almox_movimentos`, {
       filtros: [
         ['localId', '==', localId],
         ['quando', '>', primeiro],

@@ -1,11 +1,10 @@
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
-import type { Cliente, Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { lotacaoAtivaDaPessoa, lotacaoEmVigor } from '@/escalas/jornada/lotacao'
 import { umaLotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
 import { lotacoesVividas } from '@/escalas/jornada/lotacoesVividas'
-import type { Lotacao, Posto } from '@/escalas/tipos'
+import type { Lotacao } from '@/escalas/tipos'
 import { postoComoDestino } from '../saldos/destinos'
 import type { QuemTem } from '../saldos/posse'
 import { idDaPosse, montarPosse, type PosseGuardada } from '../saldos/posseGuardada'
@@ -14,7 +13,7 @@ import { documentosDeQuemTem } from './documentosDeQuemTem'
 type Destino = PosseGuardada['destino']
 
 const lerPosto = (t: Transacao, raiz: string, postoId: string | undefined) =>
-  postoId ? t.ler<Posto>(`${raiz}/postos/${postoId}`) : null
+  postoId ? t.ler(`${raiz}/postos/${postoId}`) : null
 
 async function daPessoaHoje(
   t: Transacao,
@@ -24,8 +23,8 @@ async function daPessoaHoje(
 ): Promise<Destino> {
   const { funcionarioId } = destino
   const [ficha, escalas] = await Promise.all([
-    t.ler<Funcionario>(`${raiz}/funcionarios/${funcionarioId}`),
-    t.buscar<Lotacao>(`${raiz}/escalas`, { filtros: [['funcionarioId', '==', funcionarioId]] }),
+    t.ler(`${raiz}/funcionarios/${funcionarioId}`),
+    t.buscar(`${raiz}/escalas`, { filtros: [['funcionarioId', '==', funcionarioId]] }),
   ])
   if (!ficha) return destino
   const comPosto = (lotacoes: readonly Lotacao[]) => lotacoes.filter(({ postoId }) => postoId)
@@ -45,7 +44,7 @@ async function daPessoaHoje(
 async function doPostoHoje(t: Transacao, raiz: string, destino: Extract<Destino, { tipo: 'posto' }>): Promise<Destino> {
   const posto = await lerPosto(t, raiz, destino.postoId)
   if (!posto) return destino
-  const cliente = posto.clienteId ? await t.ler<Cliente>(`${raiz}/clientes/${posto.clienteId}`) : null
+  const cliente = posto.clienteId ? await t.ler(`${raiz}/clientes/${posto.clienteId}`) : null
   return { ...destino, ...postoComoDestino(posto, cliente) } as Destino
 }
 

@@ -27,7 +27,7 @@ export default gatilho<ManutencaoFrota>({
         const veiculo = veiculoId ? await lerVeiculoGuardado(t, ambiente, veiculoId) : null
         if (!veiculo) return
         const com = (status: ManutencaoFrota['status']) =>
-          t.buscar<ManutencaoFrota>(`${raiz}/frota_manutencoes`, {
+          t.buscar(`${raiz}/frota_manutencoes`, {
             filtros: [
               ['veiculoId', '==', veiculo.id],
               ['status', '==', status],

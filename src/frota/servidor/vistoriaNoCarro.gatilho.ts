@@ -19,7 +19,7 @@ import {
 } from '../regras/estadoConhecido'
 import { parearRetiradasEDevolucoes } from '../regras/frota'
 import { lerVistoria } from '../regras/vistoria'
-import type { CnhDoCondutor, EstadoConhecidoDoVeiculo, ManutencaoFrota, Veiculo, Vistoria } from '../tipos'
+import type { CnhDoCondutor, EstadoConhecidoDoVeiculo, Veiculo, Vistoria } from '../tipos'
 import {
   consertosDoCarro,
   lerVeiculoGuardado,
@@ -64,7 +64,7 @@ async function conferirComoEra(
   anteriores: readonly Vistoria[],
   cnh: CnhDoCondutor | null,
 ): Promise<string[]> {
-  const manutencoes = await t.buscar<ManutencaoFrota>(`orgs/${ambiente}/frota_manutencoes`, {
+  const manutencoes = await t.buscar(`orgs/${ambiente}/frota_manutencoes`, {
     filtros: [['veiculoId', '==', veiculo.id]],
   })
   const depoisDela = (quando: string | undefined) => (paraMs(quando) ?? 0) > (paraMs(vistoria.em) ?? 0)

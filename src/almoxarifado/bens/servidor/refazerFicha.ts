@@ -1,6 +1,5 @@
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
-import type { Posto } from '@/escalas/tipos'
-import type { AnexoDoBem, Ativo, EventoDoAtivo, OrdemDeManutencao } from '../../tipos'
+import type { EventoDoAtivo } from '../../tipos'
 import { resumoDosAnexos } from '../anexosDoBem'
 import { fichaDerivada, semOLugarDeAntes } from '../fichaDerivada'
 import { ordemPelaHistoria } from '../ordemPelaHistoria'
@@ -13,7 +12,7 @@ async function acertarOrdens(
   baixado: boolean,
 ) {
   if (!baixado && !eventos.some(({ tipo }) => tipo === 'estorno')) return
-  const ordens = await t.buscar<OrdemDeManutencao>(`${raiz}/patrimonio_os`, { filtros: [['ativoId', '==', ativoId]] })
+  const ordens = await t.buscar(`${raiz}/patrimonio_os`, { filtros: [['ativoId', '==', ativoId]] })
   for (const ordem of ordens) {
     const mudanca = ordemPelaHistoria(ordem, eventos, baixado)
     if (mudanca) t.atualizar(`${raiz}/patrimonio_os/${ordem.id}`, mudanca)
@@ -27,14 +26,14 @@ export const refazerFicha = (banco: Banco, ambiente: string, ativoId: string): P
     const caminho = `${raiz}/ativos/${ativoId}` as const
     const doBem = { filtros: [['ativoId', '==', ativoId] as ['ativoId', '==', string]] }
     const [ativo, eventos, anexos] = await Promise.all([
-      t.ler<Ativo>(caminho),
-      t.buscar<EventoDoAtivo>(`${raiz}/ativos_eventos`, doBem),
-      t.buscar<AnexoDoBem>(`${raiz}/patrimonio_anexos`, doBem),
+      t.ler(caminho),
+      t.buscar(`${raiz}/ativos_eventos`, doBem),
+      t.buscar(`${raiz}/patrimonio_anexos`, doBem),
     ])
     if (!ativo) return
     // Um bem de antes dos eventos fica como foi gravado, até o primeiro deles.
     const ficha = eventos.length ? fichaDerivada(eventos) : null
-    const posto = ficha?.postoBaseId ? await t.ler<Posto>(`${raiz}/postos/${ficha.postoBaseId}`) : null
+    const posto = ficha?.postoBaseId ? await t.ler(`${raiz}/postos/${ficha.postoBaseId}`) : null
     t.atualizar(caminho, {
       ...(ficha && { ...ficha, ...semOLugarDeAntes(ativo, ficha), clienteId: posto?.clienteId || null }),
       ...resumoDosAnexos(ativo, anexos),

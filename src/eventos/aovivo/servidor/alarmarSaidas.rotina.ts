@@ -8,8 +8,7 @@ import { type Ator, temPapel } from '@/sessao/permissoes/ator'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { atoresBloqueados, atoresDoAmbiente, quemAindaOuve } from '@/sessao/servidor/quemAlcanca'
 import { fimPrevistoDoEvento } from '../../noite/horasDaNoite'
-import type { Evento, EventosConfig } from '../../tipos'
-import type { PresencaDeEvento } from '../../tiposDaNoite'
+import type { Evento } from '../../tipos'
 import { estaAberta, semSaidaDepoisDoFim } from '../eventoAoVivo'
 
 /** Os que hoje podem ter acabado: o de ontem à noite acaba de madrugada. */
@@ -35,7 +34,7 @@ async function alarmar({ banco }: Meios, raiz: string, evento: Evento, dentro: n
   const texto = `${dentro} pessoa(s) sem check-out em ${evento.localNome || evento.nome}, que acabou às ${horaDoInstante(fim)}.`
   const caminho = `${raiz}/eventos_alarmes/${evento.id}` as const
   await banco.transacao(async t => {
-    const alarme = await t.ler<AlarmeDaNoite>(caminho)
+    const alarme = await t.ler(caminho)
     const avisados = alarme && fim <= alarme.fim ? alarme.uids : []
     const novos: string[] = []
     for (const uid of uids)
@@ -53,11 +52,11 @@ export default rotinaPorAmbiente({
     const raiz = `orgs/${ambiente}`
     const agora = Date.now()
     const hoje = diaNoFuso(agora)
-    const eventos = await banco.buscar<Evento>(`${raiz}/eventos`, { filtros: quePodemAcabar(hoje) })
+    const eventos = await banco.buscar(`${raiz}/eventos`, { filtros: quePodemAcabar(hoje) })
     const abertos = eventos.filter(evento => estaAberta(evento, hoje))
     if (!abertos.length) return
-    const minutos = (await banco.ler<EventosConfig>(`${raiz}/config/eventos`))?.minutosCobrancaCheckout
-    const presencas = await banco.buscar<PresencaDeEvento>(`${raiz}/eventos_presencas`, {
+    const minutos = (await banco.ler(`${raiz}/config/eventos`))?.minutosCobrancaCheckout
+    const presencas = await banco.buscar(`${raiz}/eventos_presencas`, {
       filtros: [['eventoId', 'in', abertos.map(({ id }) => id)]],
     })
     const passaram = abertos.flatMap(evento => {

@@ -10,7 +10,7 @@ import { agoraEmISO } from '@/data/calendario/fuso'
 import { soDigitos } from '@/data/texto/basico'
 import { cpfValido } from '@/data/texto/documento'
 import { conferirLinkDaPagina, quemTemLinkDaPagina } from '../../links/servidor/linkDaPagina'
-import { comRecusa, comUso, salvouDemais, situacaoDoLink, type TentativasDoLink } from '../../links/tentativasDoLink'
+import { comRecusa, comUso, salvouDemais, situacaoDoLink } from '../../links/tentativasDoLink'
 import { textosDosEventos } from '../../noite/textosDosLinks'
 import { fotosDoPedido } from '../../prestadores/fotosDoPedido'
 import { finalEscondido } from '../../prestadores/pixDoPrestador'
@@ -83,11 +83,11 @@ async function salvar(
   { digitados, extras, telefone, pix }: Extract<z.output<typeof entrada>, { acao: 'salvar' }>,
 ) {
   const caminho = `${raiz}/prestadores/${prestadorId}` as const
-  const ficha = await t.ler<Prestador>(caminho)
+  const ficha = await t.ler(caminho)
   if (!ficha || ficha.juntadaEm) throw linkInvalido()
-  const config: EventosConfig = (await t.ler<EventosConfig>(`${raiz}/config/eventos`)) ?? {}
+  const config: EventosConfig = (await t.ler(`${raiz}/config/eventos`)) ?? {}
   const uso = `${raiz}/prestadores_links/${prestadorId}` as const
-  const tentativas = await t.ler<TentativasDoLink>(uso)
+  const tentativas = await t.ler(uso)
   recusarSe(salvouDemais(tentativas) && USOU_DEMAIS)
   const feita = fichaCompletada(ficha, { digitados, extras }, config)
   if ('problema' in feita) throw recusa(feita.problema)
@@ -128,7 +128,7 @@ export default funcaoPublica({
     const raiz = `orgs/${orgId}`
     if (feito.acao === 'abrir') {
       porOrigem.devolver(rede)
-      const config: EventosConfig = (await banco.ler<EventosConfig>(`${raiz}/config/eventos`)) ?? {}
+      const config: EventosConfig = (await banco.ler(`${raiz}/config/eventos`)) ?? {}
       return {
         acao: 'abrir' as const,
         marca: await marcaDoAmbiente(banco, orgId),
@@ -153,7 +153,7 @@ export default funcaoPublica({
     const { ficha, confere } = doCpf
     const uso = `${raiz}/prestadores_links/${ficha.id}` as const
     const frase = await banco.transacao(async t => {
-      const tentativas = await t.ler<TentativasDoLink>(uso)
+      const tentativas = await t.ler(uso)
       const trava = fraseDaTrava(situacaoDoLink(tentativas, true))
       if (trava) return trava
       t.gravar(uso, confere ? comUso(tentativas, 'confirmacoes') : comRecusa(tentativas))
@@ -166,12 +166,12 @@ export default funcaoPublica({
     await links.revogar(destino)
     const retrato = await guardarRetrato(meios, fotoDoLink(orgId, ficha.id), feito.rosto.retrato)
     const anterior = await banco.transacao(async t => {
-      const guardado = await t.ler<TentativasDoLink>(uso)
+      const guardado = await t.ler(uso)
       t.atualizar(uso, { retrato })
       return guardado?.retrato
     })
     await largarFotosDoLink(meios, orgId, ficha.id, [anterior])
-    const config: EventosConfig = (await banco.ler<EventosConfig>(`${raiz}/config/eventos`)) ?? {}
+    const config: EventosConfig = (await banco.ler(`${raiz}/config/eventos`)) ?? {}
     const passe = await links.criar(destino, MEIA_HORA_EM_DIAS)
     return { acao: 'entrar' as const, passe, ...fichaNaPagina(ficha, config) }
   },

@@ -5,7 +5,6 @@ import { funcaoPublica, type Meios } from '@nuvem/servidor/funcoes/funcao'
 import { idDoResumo } from '@nuvem/servidor/segredos'
 import { redeDe, Tentativas } from '@nuvem/servidor/tentativas'
 import { z } from 'zod'
-import type { Prestador } from '@/cadastro/prestador'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { emTresCasas } from '@/data/rosto/descritor'
@@ -118,7 +117,7 @@ async function deQuemPareceSer(
   const leituras = [descriptor, ...amostras].map(leitura => parecidosNaBase(meios, orgId, 'biometria_eventos', leitura))
   const achados = await Promise.all(leituras)
   if (!achados.some(({ melhor }) => melhor)) return undefined
-  const bloqueadas = await meios.banco.buscar<Prestador>(`orgs/${orgId}/prestadores`, {
+  const bloqueadas = await meios.banco.buscar(`orgs/${orgId}/prestadores`, {
     filtros: [['status', '==', 'Bloqueado']],
   })
   const iguais = achados.flatMap(achado => {
@@ -195,7 +194,7 @@ export default funcaoPublica({
     porOrigem.contar(rede)
     await conferirLinkDaPagina(banco, 'cadastro', orgId, token)
     const raiz = `orgs/${orgId}`
-    const config: EventosConfig = (await banco.ler<EventosConfig>(`${raiz}/config/eventos`)) ?? {}
+    const config: EventosConfig = (await banco.ler(`${raiz}/config/eventos`)) ?? {}
     if (!envio) {
       porOrigem.devolver(rede)
       return oQueAPaginaPergunta(banco, orgId, config)

@@ -1,14 +1,11 @@
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
-import type { ClienteDeEvento } from '@/cadastro/clienteDeEvento'
-import type { Empresa } from '@/cadastro/tipos'
 import { hoje } from '@/data/calendario/fuso'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { fechamentoQueVale } from '@/faturamento/fechamento/travaFaturamento'
 import { lerTravas } from '@/faturamento/servidor/faturaNaMesa'
-import type { ContaFinanceira } from '@/financeiro/contas/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { conferirLimites } from '@/sessao/servidor/limites'
@@ -41,7 +38,7 @@ export async function faturaNaMesa(t: Transacao, ator: Ator, id: string): Promis
 /** As faturas que já cobraram estas noites, e as das outras noites delas. */
 export async function faturasDasNoites(t: Transacao, ambiente: string, eventoIds: readonly string[]) {
   const das = (ids: readonly string[]) =>
-    t.buscar<FaturaDeEvento>(`orgs/${ambiente}/eventos_faturas`, {
+    t.buscar(`orgs/${ambiente}/eventos_faturas`, {
       filtros: [['eventoIds', 'array-contains-any', [...new Set(ids)]]],
     })
   const delas = await das(eventoIds)
@@ -95,7 +92,7 @@ export async function emitirFatura(t: Transacao, quem: QuemEmite, emissao: Emiss
     const nome = `${evento.localNome}, ${evento.data.split('-').reverse().join('/')}`
     recusarSe(!noiteSeCobra(evento) && `${nome}: só se cobra um evento encerrado.`)
     recusarSe((evento.clienteId ?? '') !== emissao.clienteId && `${nome}: o evento é de outro contratante.`)
-    const queTem = await t.buscar<FaturaDeEvento>(`orgs/${ambiente}/eventos_faturas`, {
+    const queTem = await t.buscar(`orgs/${ambiente}/eventos_faturas`, {
       filtros: [['eventoIds', 'array-contains', eventoId]],
     })
     const jaCobrada = queTem.find(({ status }) => status !== 'cancelada')
@@ -112,7 +109,7 @@ export async function emitirFatura(t: Transacao, quem: QuemEmite, emissao: Emiss
     presencas.push(...daNoite)
   }
   const { clienteId, descontoCentavos = 0, acrescimoCentavos = 0 } = emissao
-  const cliente = clienteId ? await t.ler<ClienteDeEvento>(`orgs/${ambiente}/eventos_clientes/${clienteId}`) : null
+  const cliente = clienteId ? await t.ler(`orgs/${ambiente}/eventos_clientes/${clienteId}`) : null
   const emissor = await lerEmissora(t, ambiente, emissao.empresaId)
   recusarSe(!emissor.id && 'Escolha a empresa que emite as faturas dos eventos, em "Dados de cobrança".')
   const dia = hoje()
@@ -160,8 +157,8 @@ export async function comRecebimento(
 ): Promise<FaturaParaMandar> {
   const raiz = `orgs/${ambiente}`
   const { id } = fatura.emissor
-  const empresa = typeof id === 'string' ? await leitor.ler<Empresa>(`${raiz}/empresas/${id}`) : null
-  const contas = await leitor.buscar<ContaFinanceira>(`${raiz}/contas_financeiras`, {
+  const empresa = typeof id === 'string' ? await leitor.ler(`${raiz}/empresas/${id}`) : null
+  const contas = await leitor.buscar(`${raiz}/contas_financeiras`, {
     filtros: [['empresaId', '==', empresa?.id ?? '']],
   })
   const cobranca = await leitor.ler<FaturamentoEventosConfig>(`${raiz}/config/faturamento`)

@@ -8,9 +8,7 @@ import { agoraEmISO } from '@/data/calendario/fuso'
 import { marcaDoAmbiente } from '../../convite/servidor/marcaDoAmbiente'
 import { CORPO_COM_ROSTO, rostoDoPedido, rostoParaGravar } from '../../convite/servidor/rostoDoPedido'
 import { mesmoTexto } from '../../termo/servidor/termoNaMesa'
-import type { CredencialDeTerceiro, Evento, PessoaDeTerceiro } from '../../tipos'
 import { apagarRostoDe, caminhoDoRosto } from './apagarRostoDe'
-import type { SegredoDaCredencial } from './terceirosCredenciar.funcao'
 
 const errosPorOrigem = new Tentativas(120, 10 * 60_000, 'resource-exhausted')
 
@@ -18,8 +16,8 @@ const errosPorOrigem = new Tentativas(120, 10 * 60_000, 'resource-exhausted')
 async function abrir(banco: Banco, orgId: string, credencialId: string, token: string) {
   const legivel = [orgId, credencialId].every(parte => /^[\w-]+$/.test(parte))
   const raiz = `orgs/${orgId}`
-  const secreto = legivel ? await banco.ler<SegredoDaCredencial>(`${raiz}/terceiros_segredos/${credencialId}`) : null
-  const credencial = secreto && (await banco.ler<CredencialDeTerceiro>(`${raiz}/terceiros_credenciais/${credencialId}`))
+  const secreto = legivel ? await banco.ler(`${raiz}/terceiros_segredos/${credencialId}`) : null
+  const credencial = secreto && (await banco.ler(`${raiz}/terceiros_credenciais/${credencialId}`))
   if (!credencial || !mesmoTexto(token, secreto.token)) throw linkInvalido()
   return { secreto, credencial }
 }
@@ -47,7 +45,7 @@ export default funcaoPublica({
     const raiz = `orgs/${orgId}`
 
     const { pessoaId, pessoaNome } = credencial
-    const evento = await banco.ler<Evento>(`${raiz}/eventos/${credencial.eventoId}`)
+    const evento = await banco.ler(`${raiz}/eventos/${credencial.eventoId}`)
     const semNoite = !evento || evento.status === 'Cancelado'
     const status = semNoite ? 'cancelada' : credencial.status
     let apagadoEm: string | null = null
@@ -64,7 +62,7 @@ export default funcaoPublica({
         t.gravar(caminhoDoRosto(orgId, pessoaId), { nome: pessoaNome, ...rostoParaGravar(rosto, agoraEmISO()) })
         t.atualizar(pessoa, { temRosto: true })
       })
-    const pessoa = await banco.ler<PessoaDeTerceiro>(`${raiz}/terceiros_pessoas/${pessoaId}`)
+    const pessoa = await banco.ler(`${raiz}/terceiros_pessoas/${pessoaId}`)
     const { empresaNome, funcao, zonas, placa, eventoNome, localNome, eventoData } = credencial
     return {
       pessoaNome,

@@ -32,7 +32,7 @@ const pessoa = z.object({
 async function empresaDoLink(t: Transacao, orgId: string, token: string): Promise<Terceiro> {
   const candidatas =
     /^[\w-]+$/.test(orgId) && token
-      ? await t.buscar<Terceiro>(`orgs/${orgId}/terceiros`, { filtros: [['linkToken', '==', token]] })
+      ? await t.buscar(`orgs/${orgId}/terceiros`, { filtros: [['linkToken', '==', token]] })
       : []
   const empresa = candidatas.find(e => e.ativo && mesmoTexto(token, e.linkToken))
   if (!empresa) throw linkInvalido()
@@ -54,7 +54,7 @@ export default funcaoPublica({
     const feita = await banco.transacao(async t => {
       const empresa = await errosPorOrigem.seErrar(redeDe(origem), () => empresaDoLink(t, orgId, token))
       const colecao = `orgs/${orgId}/terceiros_pessoas` as const
-      const todas = await t.buscar<PessoaDeTerceiro>(colecao, { filtros: [['empresaId', '==', empresa.id]] })
+      const todas = await t.buscar(colecao, { filtros: [['empresaId', '==', empresa.id]] })
       let equipe = todas.filter(p => p.ativo)
       const agora = agoraEmISO()
       if (pedido.acao === 'salvar') {

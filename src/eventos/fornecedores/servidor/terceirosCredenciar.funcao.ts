@@ -10,7 +10,7 @@ import { umId } from '@/data/servidor/umId'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { cuidaDaOperacao } from '../../direitos'
 import { lerNoiteDaPessoa } from '../../noite/servidor/noiteNaMesa'
-import type { CredencialDeTerceiro, PessoaDeTerceiro, Terceiro } from '../../tipos'
+import type { PessoaDeTerceiro, Terceiro } from '../../tipos'
 import { escreverSegredo } from '../codigoDaCredencial'
 import { motivoDeNaoCredenciar } from '../credenciais'
 import { apagarRostoDe } from './apagarRostoDe'
@@ -49,11 +49,11 @@ async function agirNaCredencial(t: Transacao, ator: Ator, pedido: z.output<typeo
     return { ok: true }
   }
   const caminho = `${raiz}/terceiros_credenciais/${pedido.credencialId}` as const
-  const credencial = await t.ler<CredencialDeTerceiro>(caminho)
+  const credencial = await t.ler(caminho)
   if (!credencial) throw recusa('Esta credencial não existe mais.')
   await lerNoiteDaPessoa(t, ator, credencial.eventoId)
   if (pedido.acao === 'link') {
-    const secreto = await t.ler<SegredoDaCredencial>(`${raiz}/terceiros_segredos/${pedido.credencialId}`)
+    const secreto = await t.ler(`${raiz}/terceiros_segredos/${pedido.credencialId}`)
     if (!secreto || credencial.status === 'cancelada') throw recusa('Esta credencial não vale mais.')
     return { token: secreto.token }
   }
@@ -76,7 +76,7 @@ async function credenciar(t: Transacao, ator: Ator, pedido: z.output<typeof nova
     new Map((await t.buscar<R>(`${raiz}/${colecao}`, { filtros: [[CAMPO_ID, 'in', [...ids]]] })).map(r => [r.id, r]))
   const pessoas = await porId<PessoaDeTerceiro>('terceiros_pessoas', pessoaIds)
   const empresas = await porId<Terceiro>('terceiros', [...new Set([...pessoas.values()].map(p => p.empresaId))])
-  const doEvento = await t.buscar<CredencialDeTerceiro>(`${raiz}/terceiros_credenciais`, {
+  const doEvento = await t.buscar(`${raiz}/terceiros_credenciais`, {
     filtros: [['eventoId', '==', evento.id]],
   })
   const comCredencial = new Set(doEvento.filter(c => c.status === 'autorizada').map(c => c.pessoaId))

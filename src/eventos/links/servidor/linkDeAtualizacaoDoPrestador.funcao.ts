@@ -1,7 +1,6 @@
 import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
-import type { Prestador } from '@/cadastro/prestador'
 import { umId } from '@/data/servidor/umId'
 import { liberaOLinkDeAtualizacao, veOLinkDeAtualizacao } from '../quemCuida'
 import { liberado, type SituacaoDoLinkDeAtualizacao, situacaoDoLink, type TentativasDoLink } from '../tentativasDoLink'
@@ -15,10 +14,10 @@ export default funcao({
   executar: (pedido, { banco, ator }): Promise<SituacaoDoLinkDeAtualizacao> =>
     banco.transacao(async t => {
       const raiz = `orgs/${ator.orgId}`
-      const ficha = await t.ler<Prestador>(`${raiz}/prestadores/${pedido.prestadorId}`)
+      const ficha = await t.ler(`${raiz}/prestadores/${pedido.prestadorId}`)
       if (!ficha) throw recusa('Este prestador não existe mais.')
       const caminho = `${raiz}/prestadores_links/${pedido.prestadorId}` as const
-      let tentativas: TentativasDoLink | null = await t.ler<TentativasDoLink>(caminho)
+      let tentativas: TentativasDoLink | null = await t.ler(caminho)
       if (pedido.acao === 'liberar') {
         if (!liberaOLinkDeAtualizacao(ator))
           throw new ErroDaNuvem('permission-denied', 'Só o Admin libera o link de atualização.')

@@ -3,7 +3,7 @@ import { chegouTarde } from '@/data/offline/horaDoAparelho'
 import { diariaDeQuemEntra } from '../../escalar/lugarNaEquipe'
 import { lerNoite } from '../../noite/servidor/noiteNaMesa'
 import { lerFichaQueFicou } from '../../prestadores/servidor/lerFichaQueFicou'
-import type { PresencaDeEvento, TrocaNaPorta } from '../../tiposDaNoite'
+import type { PresencaDeEvento } from '../../tiposDaNoite'
 import { conferidaPelaTroca, conferirEntrada, naPresenca } from '../chegouDepois'
 import { estaEncerrado } from '../noitesDaPorta'
 
@@ -17,13 +17,13 @@ export default gatilho<PresencaDeEvento>({
     banco.transacao(async t => {
       const raiz = `orgs/${ambiente}`
       const caminho = `${raiz}/eventos_presencas/${id}` as const
-      const presenca = await t.ler<PresencaDeEvento>(caminho)
+      const presenca = await t.ler(caminho)
       const evento = presenca && semDiaria(presenca) ? await lerNoite(t, ambiente, presenca.eventoId) : null
       if (!presenca || !evento) return
       const { eventoId } = presenca
       const pessoa = await lerFichaQueFicou(t, raiz, presenca.prestadorId)
       const prestadorId = pessoa?.id ?? presenca.prestadorId
-      const trocas = await t.buscar<TrocaNaPorta>(`${raiz}/eventos_trocas`, { filtros: [['eventoId', '==', eventoId]] })
+      const trocas = await t.buscar(`${raiz}/eventos_trocas`, { filtros: [['eventoId', '==', eventoId]] })
       const troca = trocas.find(feita => [prestadorId, presenca.prestadorId].includes(feita.prestadorId))
       const funcao =
         troca?.funcao ?? evento.escalados.find(e => e.prestadorId === prestadorId)?.funcao ?? presenca.funcao

@@ -9,8 +9,7 @@ import { reservarChaves } from '@/data/servidor/reservarChaves'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { fiscalDeclarado } from '../../convite/servidor/fiscalDeclarado'
-import type { TentativasDoLink } from '../../links/tentativasDoLink'
-import type { BloqueioDeCadastro, HistoricoDoPrestador } from '../../tipos'
+import type { HistoricoDoPrestador } from '../../tipos'
 import { fotosDoPedido } from '../fotosDoPedido'
 import { chavePedida, finalEscondido, ROTULOS_DO_PIX } from '../pixDoPrestador'
 
@@ -41,7 +40,7 @@ interface Decisao {
 
 async function lerPedido(t: Transacao, ator: Ator, { prestadorId, pedidoEm }: Decisao) {
   const caminho = `orgs/${ator.orgId}/prestadores/${prestadorId}` as const
-  const ficha = await t.ler<Prestador>(caminho)
+  const ficha = await t.ler(caminho)
   const pedido = ficha?.alteracaoPendente
   if (!ficha || !pedido) throw recusa('Este pedido já foi decidido.')
   if (pedido.em !== pedidoEm) throw recusa('A pessoa mudou o pedido enquanto você decidia. Confira de novo.')
@@ -52,7 +51,7 @@ async function lerPedido(t: Transacao, ator: Ator, { prestadorId, pedidoEm }: De
 async function largarFotos(t: Transacao, ator: Ator, { id, alteracaoPendente }: Prestador): Promise<string[]> {
   const fotos = fotosDoPedido(alteracaoPendente)
   const uso = `orgs/${ator.orgId}/prestadores_links/${id}` as const
-  const retrato = fotos.length && (await t.ler<TentativasDoLink>(uso))?.retrato
+  const retrato = fotos.length && (await t.ler(uso))?.retrato
   if (retrato && fotos.includes(retrato)) t.atualizar(uso, { retrato: null })
   return fotos
 }
@@ -127,13 +126,13 @@ export async function recusarPedido(t: Transacao, ator: Ator, decisao: Decisao):
 /** A ficha, o rosto e a decisão entram juntos, ou nada entra: sem isso, o CPF ficaria preso a uma ficha sem rosto. */
 export async function aceitarBloqueio(t: Transacao, ator: Ator, bloqueioId: string): Promise<string> {
   const raiz = `orgs/${ator.orgId}`
-  const caso = await t.ler<BloqueioDeCadastro>(`${raiz}/cadastro_bloqueios/${bloqueioId}`)
+  const caso = await t.ler(`${raiz}/cadastro_bloqueios/${bloqueioId}`)
   const pendente = caso?.pendente
   if (!caso || !pendente) throw recusa('sem cadastro guardado')
   const id = novoId()
   const dono = await reservarChaves(t, ator.orgId, { colecao: 'prestadores', id, dados: pendente })
   if (dono) {
-    const { nome = 'outra pessoa' } = (await t.ler<Prestador>(`${raiz}/prestadores/${dono}`)) ?? {}
+    const { nome = 'outra pessoa' } = (await t.ler(`${raiz}/prestadores/${dono}`)) ?? {}
     throw recusa(
       `Este CPF já tem a ficha de ${nome}. Abra a ficha que existe (e refaça o rosto por ela, se for a mesma pessoa) em vez de criar outra.`,
     )
@@ -184,7 +183,7 @@ const marcar = (t: Transacao, ator: Ator, bloqueioId: string, decisao: 'aceito' 
 const JA_DECIDIDO = 'Este caso já foi decidido.'
 
 const lerCaso = (t: Transacao, { orgId }: Ator, bloqueioId: string) =>
-  t.ler<BloqueioDeCadastro>(`orgs/${orgId}/cadastro_bloqueios/${bloqueioId}`)
+  t.ler(`orgs/${orgId}/cadastro_bloqueios/${bloqueioId}`)
 
 /** Do caso recusado fica o nome, para se saber quem foi. Responde a foto, para sair do depósito. */
 export async function recusarBloqueio(t: Transacao, ator: Ator, bloqueioId: string): Promise<string[]> {

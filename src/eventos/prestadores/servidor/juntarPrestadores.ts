@@ -10,7 +10,6 @@ import { reservarChaves } from '@/data/servidor/reservarChaves'
 import { soltarChaves } from '@/data/servidor/soltarChaves'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { normalizarChaveDaRemessa } from '@/financeiro/remessa/pagamentos'
-import type { BiometriaFacial } from '@/ponto/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { trocaPix, veValores } from '@/sessao/permissoes/direitos'
 import { porqueNaoSeAnula } from '../../corrigir/correcoes'
@@ -20,7 +19,7 @@ import { fimPrevistoDoEvento, horaDaApresentacao, janelaDoCheckin } from '../../
 import { valor } from '../../noite/valores'
 import { estaEncerrado } from '../../porta/noitesDaPorta'
 import { trocarDiariasNasRemessas } from '../../remessas/servidor/remessaNaMesa'
-import type { DadosFiscaisDoPrestador, Evento, ModeloDeEquipe, ValoresDoEvento } from '../../tipos'
+import type { Evento } from '../../tipos'
 import { idDaPresenca, type PresencaDeEvento } from '../../tiposDaNoite'
 import { CAMPOS_DO_PIX, temChave } from '../pixDoPrestador'
 import { oQueCompletaAFicha, oQueCompletaOsDadosFiscais } from './oQueCompletaAFicha'
@@ -83,7 +82,7 @@ async function passarNoites(t: Transacao, raiz: string, grupo: Grupo): Promise<v
       saidasJustificadasNoEncerramento.some(id => dela.has(id))
     )
   }
-  const eventos = await t.buscar<Evento>(`${raiz}/eventos`)
+  const eventos = await t.buscar(`${raiz}/eventos`)
   for (const evento of eventos.filter(falaDeQuemSai)) {
     const escalados = evento.escalados ?? []
     // Reativada a noite, são estas as saídas que se desfazem.
@@ -100,7 +99,7 @@ async function passarNoites(t: Transacao, raiz: string, grupo: Grupo): Promise<v
       vagas: mudarReservas(evento.vagas ?? [], reservas => umaDoGrupo(reservas, grupo)),
       ...(saidas && { saidasJustificadasNoEncerramento: saidas.map(id => (dela.has(id) ? daQueFica : id)) }),
     })
-    const valores = await t.ler<ValoresDoEvento>(`${raiz}/eventos_valores/${evento.id}`)
+    const valores = await t.ler(`${raiz}/eventos_valores/${evento.id}`)
     // A diária combinada é a da linha que ficou.
     if (valores)
       t.atualizar(`${raiz}/eventos_valores/${evento.id}`, {
@@ -111,7 +110,7 @@ async function passarNoites(t: Transacao, raiz: string, grupo: Grupo): Promise<v
 
 /** As vagas que um modelo reserva: dele nascem as noites que ainda não existem. */
 async function passarModelos(t: Transacao, raiz: string, grupo: Grupo): Promise<void> {
-  for (const { id, vagas } of await t.buscar<ModeloDeEquipe>(`${raiz}/eventos_modelos`))
+  for (const { id, vagas } of await t.buscar(`${raiz}/eventos_modelos`))
     if (vagas.some(v => v.reservadaPara?.some(r => grupo.sair.has(r.prestadorId))))
       t.atualizar(`${raiz}/eventos_modelos/${id}`, {
         vagas: mudarReservas(vagas, reservas => umaDoGrupo(reservas, grupo)),
@@ -120,7 +119,7 @@ async function passarModelos(t: Transacao, raiz: string, grupo: Grupo): Promise<
 
 /** Fica um rosto só, e responde de quem ele era. */
 async function passarRosto(t: Transacao, raiz: string, { fica, todos }: Grupo, rostoDe: string) {
-  const rostos = await t.buscar<BiometriaFacial>(`${raiz}/biometria_eventos`, {
+  const rostos = await t.buscar(`${raiz}/biometria_eventos`, {
     filtros: [['funcionarioId', 'in', [...todos]]],
   })
   const ativos = rostos.filter(r => r.ativo)
@@ -142,7 +141,7 @@ async function passarHistoria(t: Transacao, raiz: string, { fica, sair }: Grupo)
       t.atualizar(`${raiz}/${colecao}/${id}`, { prestadorId: fica.id })
   for (const { id } of await t.buscar(`${raiz}/prestadores`, { filtros: [['juntadaEm', 'in', [...sair]]] }))
     t.atualizar(`${raiz}/prestadores/${id}`, { juntadaEm: fica.id })
-  const fiscais = await t.buscar<DadosFiscaisDoPrestador>(`${raiz}/prestadores_fiscal`, {
+  const fiscais = await t.buscar(`${raiz}/prestadores_fiscal`, {
     filtros: [[CAMPO_ID, 'in', [fica.id, ...sair]]],
   })
   const base = fiscais.find(({ id }) => id === fica.id) ?? fiscais[0]
@@ -198,7 +197,7 @@ async function naNoiteDeAgora(
 ): Promise<string[]> {
   const dia = hoje()
   const agora = Date.now()
-  const eventos = await t.buscar<Evento>(`${raiz}/eventos`, {
+  const eventos = await t.buscar(`${raiz}/eventos`, {
     filtros: [
       ['data', '>=', somarDias(dia, -3)],
       ['data', '<=', somarDias(dia, 1)],
@@ -274,7 +273,7 @@ export async function juntarPrestadores(t: Transacao, ator: Ator, pedido: Pedido
   const todos = new Set([manterId, ...sairIds])
   const sair = new Set(sairIds)
   const fichas = new Map(
-    (await t.buscar<Prestador>(`${raiz}/prestadores`, { filtros: [[CAMPO_ID, 'in', [...todos]]] })).map(p => [p.id, p]),
+    (await t.buscar(`${raiz}/prestadores`, { filtros: [[CAMPO_ID, 'in', [...todos]]] })).map(p => [p.id, p]),
   )
   const fica = fichas.get(manterId)
   if (!fica || sair.has(manterId) || sairIds.some(id => !fichas.has(id)))
@@ -283,7 +282,7 @@ export async function juntarPrestadores(t: Transacao, ator: Ator, pedido: Pedido
   if (doGrupo.some(p => p.juntadaEm)) throw recusa('Uma destas fichas já foi juntada a outra.')
   const trocaAChave = trocaDeChave(ator, doGrupo)
 
-  const presencas = await t.buscar<PresencaDeEvento>(`${raiz}/eventos_presencas`, {
+  const presencas = await t.buscar(`${raiz}/eventos_presencas`, {
     filtros: [['prestadorId', 'in', [...todos]]],
   })
   const antes = {

@@ -1,10 +1,8 @@
 import { MarcaDeEscrita } from '@nuvem/comum/valores'
 import type { Transacao } from '@nuvem/servidor/banco'
-import type { Prestador } from '@/cadastro/prestador'
 import { caminhoProtegidoDe } from '@/data/arquivos/nomes'
 import { abrirMesa, mudarNaMesa } from '@/data/servidor/mesa'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
-import type { BiometriaFacial } from '@/ponto/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { pastaDoPrestador } from './fotosDoPrestador'
 
@@ -12,8 +10,8 @@ import { pastaDoPrestador } from './fotosDoPrestador'
 export async function removerFoto(t: Transacao, ator: Ator, prestadorId: string): Promise<string[]> {
   const mesa = abrirMesa(t, ator)
   const lugar = `${mesa.raiz}/prestadores/${prestadorId}` as const
-  const ficha = await t.ler<Prestador>(lugar)
-  const rostos = await t.buscar<BiometriaFacial>(`${mesa.raiz}/biometria_eventos`, {
+  const ficha = await t.ler(lugar)
+  const rostos = await t.buscar(`${mesa.raiz}/biometria_eventos`, {
     filtros: [['funcionarioId', '==', prestadorId]],
   })
   if (ficha?.fotoUrl) {

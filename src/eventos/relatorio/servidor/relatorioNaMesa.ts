@@ -7,7 +7,6 @@ import { lerNoiteDaPessoa } from '../../noite/servidor/noiteNaMesa'
 import { lerPresencas } from '../../noite/servidor/presencasDaNoite'
 import { chegouDepoisDe } from '../../quandoChegou'
 import { frasesDoRelatorio, tratamentosDoRelatorio } from '../../textos/textosDoRelatorio'
-import type { Evento, EventosConfig, LocalDeEvento } from '../../tipos'
 import type {
   ConteudoDoRelatorio,
   FotoDoRelatorio,
@@ -116,12 +115,12 @@ export async function congelarVersao(
 /** O que a página da casa desenha: a versão em vigor, com as fotos e ocorrências dela. Nulo enquanto não há uma. */
 export async function relatorioParaACasa(t: Transacao, ambiente: string, eventoId: string) {
   const raiz = `orgs/${ambiente}`
-  const evento = await t.ler<Evento>(`${raiz}/eventos/${eventoId}`)
+  const evento = await t.ler(`${raiz}/eventos/${eventoId}`)
   const relatorio = await t.ler<RelatorioDaNoite>(caminhoDoRelatorio(ambiente, eventoId))
   const versao = relatorio && (await lerVersao(t, ambiente, eventoId, relatorio.versao ?? 1))
   if (!evento || !versao) return null
-  const casa = await t.ler<LocalDeEvento>(`${raiz}/eventos_locais/${evento.localId}`)
-  const cfg = await t.ler<EventosConfig>(`${raiz}/config/eventos`)
+  const casa = await t.ler(`${raiz}/eventos_locais/${evento.localId}`)
+  const cfg = await t.ler(`${raiz}/config/eventos`)
   const { corPrimaria, logoDataUrl, slogan } = comPadroes(await t.ler(`${raiz}/config/layout`))
   const { fechamento, fotoIds, ocorrenciaIds, presencas, congeladaEm } = versao
   const emissora = fechamento.emissora ?? (await lerEmissora(t, ambiente))

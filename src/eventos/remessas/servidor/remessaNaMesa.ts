@@ -3,7 +3,6 @@ import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { recusa } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
-import type { Empresa } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
@@ -12,7 +11,7 @@ import type { Ator } from '@/sessao/permissoes/ator'
 import { alcancaEmpresa } from '@/sessao/permissoes/limites'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { mudarPresenca } from '../../noite/servidor/presencasDaNoite'
-import type { PresencaDeEvento, RemessaDeEvento } from '../../tiposDaNoite'
+import type { RemessaDeEvento } from '../../tiposDaNoite'
 import type { AlteracoesDaConciliacao } from '../conciliar'
 import type { PresencasPorId, RemessasPorId } from '../estadoDasDiarias'
 
@@ -26,7 +25,7 @@ export const caminhoDaRemessa = (ambiente: string, id: string) => `orgs/${ambien
 /** Quem só cuida de algumas empresas não paga pela conta de outra. */
 export async function conferirQuemPaga(t: Transacao, contexto: QuemPede, cnpj: string | undefined): Promise<void> {
   if (!cnpj) return
-  const empresas = await t.buscar<Empresa>(`orgs/${contexto.ator.orgId}/empresas`)
+  const empresas = await t.buscar(`orgs/${contexto.ator.orgId}/empresas`)
   await conferirLimites(contexto, { empresa: empresaQuePaga({ cnpj }, empresas)?.id })
 }
 
@@ -36,7 +35,7 @@ export async function soAsQueAlcanca(
   ator: Ator,
   remessas: RemessaDeEvento[],
 ): Promise<RemessaDeEvento[]> {
-  const empresas = await t.buscar<Empresa>(`orgs/${ator.orgId}/empresas`)
+  const empresas = await t.buscar(`orgs/${ator.orgId}/empresas`)
   return remessas.filter(({ cnpjPagador }) => {
     const empresa = cnpjPagador && empresaQuePaga({ cnpj: cnpjPagador }, empresas)
     return !empresa || alcancaEmpresa(ator, empresa.id)
@@ -64,15 +63,11 @@ export async function lerMesa(
 ): Promise<MesaDasRemessas> {
   const raiz = `orgs/${ambiente}`
   const ids = [...new Set(remessas.flatMap(({ presencaIds }) => presencaIds))]
-  const presencas = ids.length
-    ? await t.buscar<PresencaDeEvento>(`${raiz}/eventos_presencas`, { filtros: [[CAMPO_ID, 'in', ids]] })
-    : []
+  const presencas = ids.length ? await t.buscar(`${raiz}/eventos_presencas`, { filtros: [[CAMPO_ID, 'in', ids]] }) : []
   const daMesa = new Set(remessas.map(({ id }) => id))
   const delas = presencas.flatMap(({ remessaId, remessaQueJaPagou }) => [remessaId, remessaQueJaPagou])
   const outras = [...new Set(delas.flatMap(id => id || []))].filter(id => !daMesa.has(id))
-  const lidas = outras.length
-    ? await t.buscar<RemessaDeEvento>(`${raiz}/eventos_remessas`, { filtros: [[CAMPO_ID, 'in', outras]] })
-    : []
+  const lidas = outras.length ? await t.buscar(`${raiz}/eventos_remessas`, { filtros: [[CAMPO_ID, 'in', outras]] }) : []
   return { presencas: mapaPorId(presencas), remessas: mapaPorId([...remessas, ...lidas]) }
 }
 
@@ -114,7 +109,7 @@ export async function trocarDiariasNasRemessas(
   desde: Dia,
 ): Promise<void> {
   const trocar = (id: string) => novoIdDa.get(id) ?? id
-  const remessas = await t.buscar<RemessaDeEvento>(`orgs/${ambiente}/eventos_remessas`, {
+  const remessas = await t.buscar(`orgs/${ambiente}/eventos_remessas`, {
     filtros: [['data', '>=', desde]],
   })
   for (const { id, presencaIds, vinculos, vinculosMultiplos, recibo } of remessas) {

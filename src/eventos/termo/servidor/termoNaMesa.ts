@@ -82,7 +82,7 @@ export async function montarTermo(
 ): Promise<TermoDoEvento> {
   const raiz = `orgs/${ambiente}`
   const { corPrimaria, logoDataUrl } = comPadroes(await t.ler(`${raiz}/config/layout`))
-  const desenhos = await t.buscar<DesenhoDaAssinatura>(`${raiz}/eventos_assinaturas`, {
+  const desenhos = await t.buscar(`${raiz}/eventos_assinaturas`, {
     filtros: [['eventoId', '==', evento.id]],
   })
   const desenhoDa = (ponta: Ponta, em: string | undefined) => desenhos.find(d => d.ponta === ponta && d.em === em)

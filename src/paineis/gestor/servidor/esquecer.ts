@@ -1,7 +1,6 @@
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import type { Esquecimento, QuemSai } from '@/cadastro/servidor/esquecimentos'
 import { emLotes } from '@/cadastro/servidor/fichas'
-import type { CobrancaDoGestor, RelatorioDoGestor } from '../tipos'
 import { chaveDaPessoa } from './achados'
 
 /** Quem se apaga do cadastro sai também do que o Gestor disse dela, que não é história sua: foi só um aviso a outros. */
@@ -11,7 +10,7 @@ async function sairDoGestor(contexto: Contexto, { fichas, nomes = [] }: QuemSai)
   const comecos = fichas.map(id => chaveDaPessoa(id, ''))
   const ehDela = (chave = '') => comecos.some(comeco => chave.startsWith(comeco))
 
-  for await (const pagina of banco.paginas<CobrancaDoGestor>(`${raiz}/gestor_cobrancas`)) {
+  for await (const pagina of banco.paginas(`${raiz}/gestor_cobrancas`)) {
     const falamDela = pagina.filter(({ itens }) => itens.some(({ chave }) => ehDela(chave)))
     await emLotes(contexto, falamDela, (lote, { id, itens, frase }) => {
       const caminho = `${raiz}/gestor_cobrancas/${id}` as const
@@ -23,7 +22,7 @@ async function sairDoGestor(contexto: Contexto, { fichas, nomes = [] }: QuemSai)
     })
   }
 
-  for await (const pagina of banco.paginas<RelatorioDoGestor>(`${raiz}/gestor_relatorios`)) {
+  for await (const pagina of banco.paginas(`${raiz}/gestor_relatorios`)) {
     const falamDela = pagina.filter(({ linhas }) =>
       linhas.some(
         ({ chaves = [], responsaveis }) => chaves.some(ehDela) || responsaveis.some(um => nomes.includes(um)),

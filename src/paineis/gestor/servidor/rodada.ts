@@ -142,7 +142,7 @@ export async function rodarSetor(
   const { falhas, lidas, geral, foraDaJanela, acharPara } = await lerFontes(meios, ambiente, setor, hoje)
   const itens = geral.filter(({ reguaId }) => !desligadas.has(reguaId))
   const equipe = await lerEquipe(meios, ambiente, acharPara, hoje)
-  const vivas = await meios.banco.buscar<CobrancaDoGestor>(`orgs/${ambiente}/gestor_cobrancas`, {
+  const vivas = await meios.banco.buscar(`orgs/${ambiente}/gestor_cobrancas`, {
     filtros: [
       ['setor', '==', setor],
       ['situacao', 'in', [...SITUACOES_VIVAS]],

@@ -8,7 +8,6 @@ import { temPapel } from '@/sessao/permissoes/ator'
 import { CAMPO } from '@/sessao/permissoes/conjuntos'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { atoresDoAmbiente, quemAindaOuve } from '@/sessao/servidor/quemAlcanca'
-import type { RondaSemTrilha } from '../../acompanhar/rondaSemTrilha'
 import { ehPontoBase } from '../../programar/rondaProgramacao'
 import type { ExecucaoRonda, Ronda } from '../../tipos'
 import { alertaDaBase, alertaDoPontoVazio, vazioDesde } from '../alertaDaBase'
@@ -38,7 +37,7 @@ async function avisarDeQuemSaiu(meios: Meios, ambiente: string, { id, rondaId }:
   const raiz = `orgs/${ambiente}`
   await meios.banco.transacao(async t => {
     const caminho = `${raiz}/rondas_execucoes/${id}` as const
-    const ronda = await t.ler<Ronda>(`${raiz}/rondas/${rondaId}`)
+    const ronda = await t.ler(`${raiz}/rondas/${rondaId}`)
     const execucao = await t.ler<ExecucaoRonda>(caminho)
     const alerta = ronda && execucao && alertaDaBase(ronda, execucao, Date.now())
     if (!alerta) return
@@ -62,7 +61,7 @@ async function avisarDoPontoVazio(meios: Meios, ambiente: string, ronda: Ronda):
   const agora = Date.now()
   const abriu = vazioDesde(ronda, [], agora)
   if (abriu === null) return
-  const acabadas = await banco.buscar<RondaSemTrilha>(`${raiz}/rondas_sem_trilha`, {
+  const acabadas = await banco.buscar(`${raiz}/rondas_sem_trilha`, {
     filtros: [
       ['rondaId', '==', ronda.id],
       ['data', '>=', bemAntesDe(diaNoFuso(agora)).de],
@@ -90,7 +89,7 @@ export default rotinaPorAmbiente({
   async executar({ ambiente }, meios) {
     const { banco } = meios
     const raiz = `orgs/${ambiente}`
-    const abertas = await banco.buscar<ExecucaoRonda>(`${raiz}/rondas_execucoes`, { filtros: EM_CURSO })
+    const abertas = await banco.buscar(`${raiz}/rondas_execucoes`, { filtros: EM_CURSO })
     for (const execucao of abertas)
       if (execucao.regra?.tipo === 'permanencia') await avisarDeQuemSaiu(meios, ambiente, execucao)
     const comGente = new Set(abertas.map(({ rondaId }) => rondaId))

@@ -3,7 +3,6 @@ import { somarDias } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { chegouTarde } from '@/data/offline/horaDoAparelho'
 import type { ExecucaoRonda } from '../../tipos'
-import type { ResumoDaNoite } from '../resumoDaNoite'
 
 /** O telefone que passou a noite sem sinal só entrega de manhã, depois de ela se contar: conta-se outra vez. */
 export default gatilho<ExecucaoRonda>({
@@ -13,7 +12,7 @@ export default gatilho<ExecucaoRonda>({
   async executar({ ambiente, depois }, { banco }) {
     const resumos = `orgs/${ambiente}/rondas_resumos` as const
     const dia = diaNoFuso(depois?.ultimaPosicao?.em)
-    const contados = await banco.buscar<ResumoDaNoite>(resumos, {
+    const contados = await banco.buscar(resumos, {
       filtros: [
         ['data', 'in', [somarDias(dia, -1), dia]],
         ['clienteId', '==', depois?.clienteId],

@@ -26,7 +26,7 @@ export default rotinaPorAmbiente({
   ondeHaTrabalho: () => [{ colecao: 'equipe_avisos', filtros: POR_LER }],
   async executar({ ambiente }, { banco }) {
     const colecao = `orgs/${ambiente}/equipe_avisos` as const
-    const porLer = await banco.buscar<AvisoDaEquipe>(colecao, { filtros: POR_LER })
+    const porLer = await banco.buscar(colecao, { filtros: POR_LER })
     for (const { id } of porLer)
       await banco.transacao(async t => {
         const repetido = repetir(await t.ler<AvisoDaEquipe>(`${colecao}/${id}`))

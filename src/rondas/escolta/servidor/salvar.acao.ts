@@ -5,7 +5,6 @@ import { recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { guardarSenha } from '@nuvem/servidor/contas/senhas'
 import { z } from 'zod'
-import type { Cliente } from '@/cadastro/tipos'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { juntarEdicao } from '@/data/servidor/juntarEdicao'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
@@ -209,7 +208,7 @@ export default acaoDaEscolta({
           !guardada?.temContraSenha &&
           'Escreva a contra-senha com que o cliente dá a baixa.',
       )
-      const cliente = await t.ler<Cliente>(`orgs/${ator.orgId}/clientes/${dados.clienteId}`)
+      const cliente = await t.ler(`orgs/${ator.orgId}/clientes/${dados.clienteId}`)
       if (!cliente) throw recusa('Este cliente não está mais no cadastro.')
 
       const escoltaId = id ?? novoId()

@@ -4,7 +4,7 @@ import { avisarNosTelefones } from '@/comunicacao/telefone/servidor/avisarNosTel
 import { paraMs } from '@/data/calendario/fuso'
 import { normalizarAlerta, normalizarEscolta } from '../normalizar'
 import { marcarProximaProva, pedirProvaDeVida, viaturasSemResposta } from '../pedidoDeProva'
-import type { AlertaDeEscolta, Escolta, EventoDeEscolta } from '../tipos'
+import type { Escolta } from '../tipos'
 import { ALERTAS, estaNaRua, NA_RUA, type TipoDeAlerta } from '../vocabulario'
 import { caminhoDaEscolta } from './abrirEscolta'
 import { abrirAlerta, idDoSilencio } from './alertas'
@@ -35,7 +35,7 @@ async function provarQueEstaoBem(meios: Meios, ambiente: string, id: string): Pr
       return pedir ? { escolta } : null
     }
     if ((paraMs(provaVida.pendenteAte) ?? 0) > agora) return null
-    const eventos = await t.buscar<EventoDeEscolta>(`orgs/${ambiente}/escoltas_eventos`, {
+    const eventos = await t.buscar(`orgs/${ambiente}/escoltas_eventos`, {
       filtros: [['escoltaId', '==', id]],
     })
     const placas = viaturasSemResposta(escolta, eventos).map(({ placa, nome }) => placa || nome)
@@ -62,7 +62,7 @@ async function provarQueEstaoBem(meios: Meios, ambiente: string, id: string): Pr
 async function subirOsQueNinguemAssumiu(meios: Meios, ambiente: string): Promise<void> {
   const alertas = `orgs/${ambiente}/escoltas_alertas` as const
   const limite = new Date(Date.now() - SOBE_DEPOIS_DE_MS).toISOString()
-  const parados = await meios.banco.buscar<AlertaDeEscolta>(alertas, {
+  const parados = await meios.banco.buscar(alertas, {
     filtros: [...POR_ASSUMIR, ['abertoEm', '<=', limite]],
   })
   for (const { id } of parados) {

@@ -1,5 +1,5 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
-import type { AlteracaoDaRonda, ExecucaoRonda } from '../../tipos'
+import type { AlteracaoDaRonda } from '../../tipos'
 import { avisarACentral } from './avisarACentral'
 
 /** O que o vigilante achou conta-se na volta em que o achou, e à central. */
@@ -10,7 +10,7 @@ export default gatilho<AlteracaoDaRonda>({
     const { execucaoId, rondaNome, categoria, guardaNome, em, data } = depois!
     await meios.banco.transacao(async t => {
       const caminho = `orgs/${ambiente}/rondas_execucoes/${execucaoId}` as const
-      const execucao = await t.ler<ExecucaoRonda>(caminho)
+      const execucao = await t.ler(caminho)
       const { alteracoes = [] } = execucao ?? {}
       if (execucao && !alteracoes.some(contada => contada.id === id))
         t.atualizar(caminho, { alteracoes: [...alteracoes, { id, em, data }] })

@@ -1,7 +1,6 @@
 import type { Filtro } from '@nuvem/comum/consulta'
 import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
-import type { RondaSemTrilha } from '../../acompanhar/rondaSemTrilha'
-import type { ExecucaoRonda, Ronda } from '../../tipos'
+import type { Ronda } from '../../tipos'
 import { fechoNoServidor } from '../encerrarExecucao'
 
 const EM_CURSO: Filtro[] = [['status', '==', 'em_andamento']]
@@ -12,14 +11,14 @@ export default rotinaPorAmbiente({
   ondeHaTrabalho: () => [{ colecao: 'rondas_sem_trilha', filtros: EM_CURSO }],
   async executar({ ambiente }, { banco }) {
     const raiz = `orgs/${ambiente}`
-    const abertas = await banco.buscar<RondaSemTrilha>(`${raiz}/rondas_sem_trilha`, { filtros: EM_CURSO })
+    const abertas = await banco.buscar(`${raiz}/rondas_sem_trilha`, { filtros: EM_CURSO })
     for (const aberta of abertas) {
       const daRonda = `${raiz}/rondas/${aberta.rondaId}`
       const ronda = await banco.ler<Ronda>(daRonda)
       if (ronda && !fechoNoServidor(ronda, aberta, Date.now())) continue
       await banco.transacao(async t => {
         const caminho = `${raiz}/rondas_execucoes/${aberta.id}` as const
-        const execucao = await t.ler<ExecucaoRonda>(caminho)
+        const execucao = await t.ler(caminho)
         // A ronda apagada com alguém a fazê-la acaba pela regra que a execução guardou: ninguém mais a fecharia.
         const regra = (await t.ler<Ronda>(daRonda)) ?? execucao?.regra
         const fecho = execucao && regra && fechoNoServidor(regra, execucao, Date.now())

@@ -17,7 +17,7 @@ export default gatilho<ExecucaoRonda>({
   executar: ({ ambiente, id }, { banco }) =>
     banco.transacao(async t => {
       const caminho = `orgs/${ambiente}/rondas_execucoes/${id}` as const
-      const execucao = await t.ler<ExecucaoRonda>(caminho)
+      const execucao = await t.ler(caminho)
       const arrumada = execucao && arrumar(execucao)
       if (arrumada) t.atualizar(caminho, arrumada)
     }),

@@ -6,9 +6,8 @@ import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { turnoCobreOInstante } from '@/escalas/agenda/escalaDoDia'
 import { lotacaoEmVigor } from '@/escalas/jornada/lotacao'
-import type { Lotacao, Turno } from '@/escalas/tipos'
 import type { BiometriaFacial } from '@/ponto/tipos'
-import type { EquipeDaRonda, Ronda } from '../../tipos'
+import type { EquipeDaRonda } from '../../tipos'
 import { comOsRostos, equipeDoPosto } from '../equipeDoPosto'
 import { lerDeCadaUm } from './lerDeCadaUm'
 import { lerQuandoNaoVem } from './quandoNaoVem'
@@ -37,11 +36,11 @@ async function lerRostos(t: Transacao, colecao: string, ids: readonly string[]):
 /** Quem pode começar uma ronda neste posto; nulo se ele não tem nenhuma. */
 async function lerEquipe(t: Transacao, raiz: string, postoId: string): Promise<EquipeDaRonda['pessoas'] | null> {
   const doPosto: Filtro = ['postoId', '==', postoId]
-  const todas = await t.buscar<Ronda>(`${raiz}/rondas`, { filtros: [doPosto] })
+  const todas = await t.buscar(`${raiz}/rondas`, { filtros: [doPosto] })
   const rondas = todas.filter(({ status }) => status !== 'Inativo')
   if (!rondas.length) return null
-  const lotacoes = (await t.buscar<Lotacao>(`${raiz}/escalas`, { filtros: [doPosto] })).filter(lotacaoEmVigor)
-  const publicados = await t.buscar<Turno>(`${raiz}/turnos`, { filtros: [doPosto, ...turnosPorPerto()] })
+  const lotacoes = (await t.buscar(`${raiz}/escalas`, { filtros: [doPosto] })).filter(lotacaoEmVigor)
+  const publicados = await t.buscar(`${raiz}/turnos`, { filtros: [doPosto, ...turnosPorPerto()] })
   const turnos = publicados.filter(({ estado }) => estado !== 'recusado')
   const todos = equipeDoPosto({ lotacoes, turnos, rondas })
   const ids = (quem: typeof todos) => quem.map(({ funcionarioId }) => funcionarioId)
@@ -79,7 +78,7 @@ export async function refazerEquipe(
     await banco.transacao(async t => {
       const caminho = `${raiz}/rondas_equipe/${postoId}` as const
       const pessoas = await lerEquipe(t, raiz, postoId)
-      const antes = await t.ler<EquipeDaRonda>(caminho)
+      const antes = await t.ler(caminho)
       if (!pessoas) {
         if (antes) t.apagar(caminho)
       } else if (!iguais(pessoas, antes?.pessoas ?? null)) t.gravar(caminho, { postoId, pessoas })
@@ -91,9 +90,9 @@ export async function refazerEquipe(
 export async function postosDaPessoa(banco: Banco, ambiente: string, funcionarioId: string): Promise<string[]> {
   const dela: Filtro = ['funcionarioId', '==', funcionarioId]
   const [lotacoes, turnos, rondas] = await Promise.all([
-    banco.buscar<Lotacao>(`orgs/${ambiente}/escalas`, { filtros: [dela] }),
-    banco.buscar<Turno>(`orgs/${ambiente}/turnos`, { filtros: [dela, ...turnosPorPerto()] }),
-    banco.buscar<Ronda>(`orgs/${ambiente}/rondas`, { filtros: [['visivelA', 'array-contains', funcionarioId]] }),
+    banco.buscar(`orgs/${ambiente}/escalas`, { filtros: [dela] }),
+    banco.buscar(`orgs/${ambiente}/turnos`, { filtros: [dela, ...turnosPorPerto()] }),
+    banco.buscar(`orgs/${ambiente}/rondas`, { filtros: [['visivelA', 'array-contains', funcionarioId]] }),
   ])
   return [...new Set([...lotacoes, ...turnos, ...rondas].flatMap(({ postoId }) => postoId ?? []))]
 }

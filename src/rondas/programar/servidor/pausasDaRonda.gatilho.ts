@@ -46,7 +46,7 @@ export default gatilho<Ronda>({
   executar: ({ ambiente, id, antes, depois, em }, { banco }) =>
     banco.transacao(async t => {
       const caminho = `orgs/${ambiente}/rondas/${id}` as const
-      const ronda = await t.ler<Ronda>(caminho)
+      const ronda = await t.ler(caminho)
       if (!ronda) return
       t.atualizar(caminho, {
         ...(estaParada(antes) !== estaParada(depois) && { pausas: pausasDepois(ronda, antes) }),

@@ -42,7 +42,7 @@ export interface RondaDeAntes
 
 /** O nome e os pontos que o cliente de então conhecia; os que o seguinte lhe pôs são dele. */
 async function comOsPontosDeEntao<R extends Ronda>(banco: Banco, raiz: string, rondas: readonly R[]): Promise<R[]> {
-  const guardadas = await banco.buscar<RondaDeAntes>(`${raiz}/rondas_anteriores`, {
+  const guardadas = await banco.buscar(`${raiz}/rondas_anteriores`, {
     filtros: [['rondaId', 'in', rondas.map(({ id }) => id)]],
   })
   const porRonda = agruparPor(guardadas, ({ rondaId }) => rondaId)

@@ -5,7 +5,6 @@ import { type ContextoPublico, funcaoPublica } from '@nuvem/servidor/funcoes/fun
 import { redeDe, Tentativas } from '@nuvem/servidor/tentativas'
 import { z } from 'zod'
 import { registrarAtividade } from '@/cadastro/clientes/lead/registrarAtividade'
-import type { Oportunidade } from '@/cadastro/clientes/lead/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { agoraEmISO, diaNoFuso, hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
@@ -122,7 +121,7 @@ async function contarAoLead(
   nome: string,
 ) {
   const caminho = `orgs/${orgId}/oportunidades/${oportunidadeId}` as const
-  const lead = oportunidadeId ? await t.ler<Oportunidade>(caminho) : null
+  const lead = oportunidadeId ? await t.ler(caminho) : null
   if (!lead) return
   const ganho = moverLead(lead, 'Ganhou', em, hoje(), { por: QUEM_ACEITOU })!.lead
   const texto = `Proposta nº ${papelEnviado?.dados.numero} aceita por ${nome}`

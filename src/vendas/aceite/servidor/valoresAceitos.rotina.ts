@@ -1,6 +1,4 @@
 import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
-import type { Contrato } from '@/faturamento/tipos'
-import type { Proposta } from '../../propostas/tipos'
 import { valoresAceitosPorAno } from '../valoresAceitosPorAno'
 
 /** Dá aos contratos que nasceram sem ele o que a proposta aceita diz de cada ano, antes de o mês ser faturado. */
@@ -8,12 +6,12 @@ export default rotinaPorAmbiente({
   quando: '10 5 * * *',
   async executar({ ambiente }, { banco }) {
     const raiz = `orgs/${ambiente}`
-    const dePropostas = await banco.buscar<Contrato>(`${raiz}/contratos`, { filtros: [['propostaOrigemId', '>', '']] })
+    const dePropostas = await banco.buscar(`${raiz}/contratos`, { filtros: [['propostaOrigemId', '>', '']] })
     for (const { id, propostaOrigemId } of dePropostas.filter(um => !um.valoresAceitosPorAno))
       await banco.transacao(async t => {
         const caminho = `${raiz}/contratos/${id}` as const
         if (!(await t.ler(caminho))) return
-        const proposta = await t.ler<Proposta>(`${raiz}/propostas/${propostaOrigemId}`)
+        const proposta = await t.ler(`${raiz}/propostas/${propostaOrigemId}`)
         t.atualizar(caminho, { valoresAceitosPorAno: valoresAceitosPorAno(proposta?.papelEnviado?.dados?.porAno) })
       })
   },

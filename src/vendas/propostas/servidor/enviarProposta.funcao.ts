@@ -4,10 +4,7 @@ import { recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
-import type { Oportunidade } from '@/cadastro/clientes/lead/tipos'
-import type { ParametrosDoDp } from '@/cadastro/parametros'
 import { PARAMETROS_DO_DP_PADRAO } from '@/cadastro/parametros/padrao'
-import type { Cliente, Empresa } from '@/cadastro/tipos'
 import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
@@ -21,21 +18,20 @@ import { DINHEIRO } from '@/sessao/permissoes/conjuntos'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { comPadroes } from '@/shell/identidade/identidade'
 import { marcaDaEmpresa } from '@/shell/identidade/marcaDaIdentidade'
-import type { ModeloDeApresentacao } from '../../apresentacao/resolverApresentacao'
 import { ligarPropostaAoLead, type PropostaEnviada } from '../../leads/propostaDoLead'
-import { juntarCamadas, type ModeloDeTextos, textosAbaixoDaProposta } from '../camadas'
+import { juntarCamadas, textosAbaixoDaProposta } from '../camadas'
 import { congelarProposta, recusaPeloTamanho } from '../congelarProposta'
 import { dadosDoDocumento, regimesDaProposta } from '../dadosDoDocumento'
 import { indicadoresMedidos, mesesDeIndicadores } from '../indicadores'
 import { precificarProposta } from '../precoDaProposta'
-import type { MesMedido, Proposta } from '../tipos'
+import type { Proposta } from '../tipos'
 
 const BYTES_DO_TOKEN = 20
 
 const numeroDoAno = (ano: string, sequencia: number) => `${ano}/${String(sequencia).padStart(4, '0')}`
 
 async function lerAoAlcance(t: Transacao, ator: Ator, id: string): Promise<Proposta> {
-  const proposta = await t.ler<Proposta>(`orgs/${ator.orgId}/propostas/${id}`)
+  const proposta = await t.ler(`orgs/${ator.orgId}/propostas/${id}`)
   if (!proposta || !estaAoAlcance('propostas', ator, { id, dados: { ...proposta } }))
     throw recusa('Esta proposta não existe mais.')
   return proposta
@@ -51,7 +47,7 @@ async function andarComOLead(
   const caminho = `orgs/${ator.orgId}/oportunidades/${leadId}` as const
   try {
     await banco.transacao(async t => {
-      const lead = await t.ler<Oportunidade>(caminho)
+      const lead = await t.ler(caminho)
       if (!lead || !estaAoAlcance('oportunidades', ator, { id: leadId, dados: { ...lead } }))
         throw recusa('o lead não existe mais')
       const { id: _, ...ligado } = ligarPropostaAoLead(
@@ -90,11 +86,11 @@ export default funcao({
     const em = agoraEmISO()
     const [baseLegal, dp, identidade, textosGuardados, modelos, meses] = await Promise.all([
       baseDoAmbiente(banco, ator.orgId),
-      banco.ler<ParametrosDoDp>(`${raiz}/config/dp`),
+      banco.ler(`${raiz}/config/dp`),
       banco.ler(`${raiz}/config/layout`),
-      banco.buscar<ModeloDeTextos>(`${raiz}/propostas_textos`),
-      banco.buscar<ModeloDeApresentacao>(`${raiz}/propostas_apresentacoes`),
-      banco.buscar<MesMedido>(`${raiz}/indicadores_operacao`, {
+      banco.buscar(`${raiz}/propostas_textos`),
+      banco.buscar(`${raiz}/propostas_apresentacoes`),
+      banco.buscar(`${raiz}/indicadores_operacao`, {
         ordem: [['competencia', 'desc']],
         limite: mesesDeIndicadores,
       }),
@@ -105,9 +101,9 @@ export default funcao({
         (proposta.status === 'Aceita' || proposta.aceite) &&
           'O cliente já aceitou esta proposta. Para mandar outra, duplique-a.',
       )
-      const cliente = proposta.clienteId ? await t.ler<Cliente>(`${raiz}/clientes/${proposta.clienteId}`) : null
+      const cliente = proposta.clienteId ? await t.ler(`${raiz}/clientes/${proposta.clienteId}`) : null
       if (!cliente) throw recusa('Escolha o cliente da proposta.')
-      const empresa = proposta.empresaId ? await t.ler<Empresa>(`${raiz}/empresas/${proposta.empresaId}`) : null
+      const empresa = proposta.empresaId ? await t.ler(`${raiz}/empresas/${proposta.empresaId}`) : null
       const config = { ...PARAMETROS_DO_DP_PADRAO, ...dp }
       const convencoes = proposta.convencao?.id ? await banco.buscar<ConvencaoDaBiblioteca>('convencoes') : []
       const preco = precificarProposta(proposta, { config, convencoes, dia, baseLegal })
