@@ -59,6 +59,9 @@ export interface Rescisao {
   folgas?: { data: Dia; minutos: number }[]
   /** Escreve-o a rotina da manhã, até dois meses depois da saída. */
   mudouDepois?: MudouDepois | null
+  desfeitaEm?: string
+  desfeitaPor?: string
+  motivoDeDesfazer?: string
 }
 
 export const idDaContaDaRescisao = (rescisaoId: string, parte: ParteDoLiquido): string =>

@@ -48,6 +48,12 @@ export async function arquivarConfirmacao(mesa: MesaDoDp, emVigor: ConfirmacaoEm
   for (const evento of eventos)
     if (destaSaida(evento) && aindaSeDescarta(evento))
       mudarComData(mesa, 'esocial_eventos', { id: evento.id }, { situacao: 'descartado' })
-  const desfeita = { situacao: 'desfeita', aConcluir: false, desfeitaEm, desfeitaPor, motivoDeDesfazer: motivo }
+  const desfeita: Partial<Rescisao> = {
+    situacao: 'desfeita',
+    aConcluir: false,
+    desfeitaEm,
+    desfeitaPor,
+    motivoDeDesfazer: motivo,
+  }
   mudarComData(mesa, COLECAO_RESCISOES, { id: rescisao.id }, desfeita)
 }
