@@ -28,7 +28,7 @@ export default gatilho<Funcionario>({
   executar: ({ ambiente, id, depois }, { banco }) =>
     banco.transacao(async t => {
       const caminho = `orgs/${ambiente}/funcionarios/${id}` as const
-      const ficha = await t.ler<Funcionario>(caminho)
+      const ficha = await t.ler(caminho)
       const vale = ficha?.valeTransporte
       const temRota = !!vale?.rotaResumo || registrosDe(vale?.trechos).length > 0
       if (!ficha || !temRota || vale?.rotaDesatualizada || !iguais(rotaDe(ficha), rotaDe(depois!))) return

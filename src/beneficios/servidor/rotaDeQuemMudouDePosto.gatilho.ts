@@ -1,8 +1,7 @@
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
-import type { Funcionario } from '@/cadastro/tipos'
 import { lotacaoEmVigor } from '@/escalas/jornada/lotacao'
-import type { Lotacao, Posto } from '@/escalas/tipos'
+import type { Lotacao } from '@/escalas/tipos'
 
 const ondeEsta = (lotacao: Lotacao | null): string => (lotacao && lotacaoEmVigor(lotacao) ? lotacao.postoId : '')
 
@@ -19,13 +18,13 @@ export default gatilho<Lotacao>({
       const { funcionarioId } = (depois ?? antes)!
       if (!funcionarioId) return
       const caminho = `${raiz}/funcionarios/${funcionarioId}` as const
-      const vale = (await t.ler<Funcionario>(caminho))?.valeTransporte
+      const vale = (await t.ler(caminho))?.valeTransporte
       if (!vale?.rotaResumo || !vale.rotaDestino || vale.rotaDesatualizada) return
       const lotacoes = await t.buscar<Lotacao>(`${raiz}/escalas`, { filtros: [['funcionarioId', '==', funcionarioId]] })
       const ids = lotacoes.map(ondeEsta).filter(Boolean)
       // Sem posto nenhum, não há para onde traçar outra.
       if (!ids.length) return
-      const postos = await t.buscar<Posto>(`${raiz}/postos`, { filtros: [[CAMPO_ID, 'in', ids]] })
+      const postos = await t.buscar(`${raiz}/postos`, { filtros: [[CAMPO_ID, 'in', ids]] })
       if (!postos.some(({ nome }) => nome === vale.rotaDestino))
         t.atualizar(caminho, { 'valeTransporte.rotaDesatualizada': true })
     }),

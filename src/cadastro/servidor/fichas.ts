@@ -30,7 +30,7 @@ export const reservasDaFicha = (orgId: string, ficha: Funcionario): string[] =>
 export async function recusarSeOutraTrabalha({ t, raiz }: Pick<Mesa, 't' | 'raiz'>, ficha: Funcionario): Promise<void> {
   if (estaAtivaEm(ficha)) return
   for (const chave of chavesDoRegistro('funcionarios', ficha)) {
-    const doCpf = await t.buscar<Funcionario>(`${raiz}/funcionarios`, { filtros: comEsteCpf(chave) })
+    const doCpf = await t.buscar(`${raiz}/funcionarios`, { filtros: comEsteCpf(chave) })
     recusarSe(haOutraAtiva(doCpf, ficha.id) && CPF_DE_OUTRA_ATIVA)
   }
 }

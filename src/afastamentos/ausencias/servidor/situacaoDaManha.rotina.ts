@@ -2,8 +2,6 @@ import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
 import type { Funcionario } from '@/cadastro/tipos'
 import { hoje } from '@/data/calendario/fuso'
 import { porPessoa } from '@/escalas/batidas/registrosDoPonto'
-import type { EscalaZerada } from '@/escalas/tipos'
-import type { Ferias } from '../../tipos'
 import { mudancaDaSituacao, situacaoPelosRegistros } from '../situacaoDoDia'
 
 const FICHAS_POR_COMMIT = 100
@@ -15,9 +13,9 @@ export default rotinaPorAmbiente({
     const dia = hoje()
     const raiz = `orgs/${ambiente}`
     const [fichas, ferias, zerados] = await Promise.all([
-      banco.buscar<Funcionario>(`${raiz}/funcionarios`),
-      banco.buscar<Ferias>(`${raiz}/ferias`, { filtros: [['fim', '>=', dia]] }).then(porPessoa),
-      banco.buscar<EscalaZerada>(`${raiz}/escalas_zeradas`, { filtros: [['fimBusca', '>=', dia]] }).then(porPessoa),
+      banco.buscar(`${raiz}/funcionarios`),
+      banco.buscar(`${raiz}/ferias`, { filtros: [['fim', '>=', dia]] }).then(porPessoa),
+      banco.buscar(`${raiz}/escalas_zeradas`, { filtros: [['fimBusca', '>=', dia]] }).then(porPessoa),
     ])
     const mudancaDe = (ficha: Funcionario | null) =>
       ficha &&

@@ -4,7 +4,6 @@ import { agoraEmISO } from '@/data/calendario/fuso'
 import { juntarEdicao } from '@/data/servidor/juntarEdicao'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
 import { afastamentoPeloInss, rotuloDoPeriodo } from '@/escalas/jornada/escalaZerada'
-import type { EscalaZerada } from '@/escalas/tipos'
 import { ROTULOS_DA_TRILHA } from '@/escalas/zerar/trilha'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { podeLerSaude } from '../../atestado'
@@ -37,7 +36,7 @@ export async function guardarAcompanhamento({ periodoId, ...pedido }: Pedido, co
   const caminho = `orgs/${ator.orgId}/escalas_zeradas/${periodoId}` as const
   const acompanhamento = `orgs/${ator.orgId}/${COLECAO_AFASTAMENTOS_INSS}/${periodoId}` as const
   await banco.transacao(async t => {
-    const periodo = await t.ler<EscalaZerada>(caminho)
+    const periodo = await t.ler(caminho)
     if (!periodo) throw new ErroDaNuvem('not-found', 'Este lançamento não existe mais')
     const { funcionarioId, funcionarioNome: alvo = '' } = periodo
     await conferirLimites(contexto, { pessoa: funcionarioId })

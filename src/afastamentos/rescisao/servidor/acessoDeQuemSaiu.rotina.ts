@@ -45,7 +45,7 @@ export default rotinaPorAmbiente({
     const raiz = `orgs/${ambiente}`
     const contas = (await atoresDoAmbiente(meios, ambiente)).filter(quem => quem.perfil?.funcionarioId)
     if (!contas.length) return
-    const fichas = await banco.buscar<Funcionario>(`${raiz}/funcionarios`)
+    const fichas = await banco.buscar(`${raiz}/funcionarios`)
     const cpfsNoQuadro = new Set(fichas.filter(ficha => estaAtivaEm(ficha, dia)).map(({ cpf }) => soDigitos(cpf)))
     cpfsNoQuadro.delete('')
     // Quem tem outra ficha aberta mudou de contrato, e continua a trabalhar aqui.
@@ -60,8 +60,7 @@ export default rotinaPorAmbiente({
       await banco.transacao(async t => {
         const guardada = await t.ler<PerfilDeUsuario>(caminho)
         const mudou = guardada?.funcionarioId !== fichaId || guardada.role !== perfil!.role
-        if (mudou || !usuarioAtivo(guardada) || !saiu(await t.ler<Funcionario>(`${raiz}/funcionarios/${fichaId}`)))
-          return
+        if (mudou || !usuarioAtivo(guardada) || !saiu(await t.ler(`${raiz}/funcionarios/${fichaId}`))) return
         t.atualizar(caminho, { ativo: false, bloqueadoNaSaida: Date.now() })
         anotarDaRotina(t, ambiente, {
           acao: 'alteracao',

@@ -19,7 +19,7 @@ export default gatilho<Despesa>({
     if (!partes) return
     const caminho = `orgs/${ambiente}/${COLECAO_RESCISOES}/${partes.rescisaoId}` as const
     await banco.transacao(async t => {
-      const despesa = await t.ler<Despesa>(`orgs/${ambiente}/despesas/${id}`)
+      const despesa = await t.ler(`orgs/${ambiente}/despesas/${id}`)
       if ((await t.ler<Rescisao>(caminho))?.contas[partes.parte]?.id !== id) return
       const situacao = despesa ? (SITUACOES[despesa.status] ?? 'Pendente') : 'Cancelada'
       const conta: ContaDaRescisao = { id, situacao, pagaEm: (situacao === 'Paga' && despesa?.dataPagamento) || null }

@@ -11,7 +11,7 @@ import { hoje, instanteDoDia, limitesDoPeriodo, paraISO, paraMs } from '@/data/c
 import { naData } from '@/data/passado/passado'
 import { leitorDoAmbiente } from '@/data/servidor/leitorDoAmbiente'
 import { emFatias } from '@/data/trabalho/emFatias'
-import type { AjusteDeFrequencia, Ponto } from '@/ponto/tipos'
+import type { Ponto } from '@/ponto/tipos'
 import { chaveDoDia } from '../../agenda/celulas'
 import { entradaDoTurno } from '../../agenda/entradaDoTurno'
 import type { FeriadosDoAmbiente } from '../../agenda/feriadosDosPostos'
@@ -29,7 +29,7 @@ import { MINUTOS_DO_DIA } from '../../jornada/horas'
 import { folgaNaData, jornadaNaData } from '../../jornada/jornadaPorData'
 import { lotacaoValiaEm } from '../../jornada/lotacao'
 import { lotadosNoDia } from '../../jornada/lotacoesVividas'
-import type { Extra, Lotacao, Posto, Turno, ValorDoExtraNaTabela } from '../../tipos'
+import type { Extra, Lotacao, Posto, Turno } from '../../tipos'
 import { expedientesDosPostos } from '../../valendo/expedientes'
 import { comOsFeriados } from '../../valendo/lotacoesValendo'
 import { provasDePresenca, provasQueValem, type RegistrosDePresenca, type RondaComecada } from '../../valendo/presenca'
@@ -53,11 +53,11 @@ async function lerPresencas({ funcionarioId, data }: Lugar, banco: Banco, raiz: 
   ]
   const [de, ate] = [-1, 2].map(dias => paraISO(instanteDoDia(data, dias * MINUTOS_DO_DIA))) as [string, string]
   const [batidas, rondas, ajuste] = await Promise.all([
-    banco.buscar<Ponto>(`${raiz}/pontos`, { filtros: entre(de, ate) }),
+    banco.buscar(`${raiz}/pontos`, { filtros: entre(de, ate) }),
     banco.buscar<RondaComecada>(`${raiz}/rondas_sem_trilha`, {
       filtros: entre(somarDias(data, -1), somarDias(data, 1)),
     }),
-    banco.ler<AjusteDeFrequencia>(`${raiz}/frequencia_ajustes/${idDoAjuste(funcionarioId, data)}`),
+    banco.ler(`${raiz}/frequencia_ajustes/${idDoAjuste(funcionarioId, data)}`),
   ])
   return { batidas, rondas, ajustes: ajuste ? [ajuste] : [] }
 }
@@ -93,7 +93,7 @@ function foiDesmentida({ coberturaDoRelogio, postoId, data }: Turno, { batidas }
 }
 
 const turnosDoDia = ({ funcionarioId, data }: Turno, banco: Banco, raiz: string) =>
-  banco.buscar<Turno>(`${raiz}/turnos`, {
+  banco.buscar(`${raiz}/turnos`, {
     filtros: [
       ['funcionarioId', '==', funcionarioId],
       ['data', '==', data],
@@ -249,15 +249,15 @@ export const acertarExtra = (banco: Banco, ambiente: string, id: string, em: Dat
   banco.transacao(async t => {
     const raiz = `orgs/${ambiente}`
     const caminho = `${caminhoDaColecao(ambiente, 'extras')}/${id}`
-    const [lido, extra] = await Promise.all([t.ler<Turno>(`${raiz}/turnos/${id}`), t.ler<Extra>(caminho)])
+    const [lido, extra] = await Promise.all([t.ler(`${raiz}/turnos/${id}`), t.ler<Extra>(caminho)])
     const { funcionarioId, postoId } = lido ?? extra ?? {}
     if (!funcionarioId || !postoId) return
     const [pessoa, posto, escalas, config, tabela, presencas] = await Promise.all([
-      banco.ler<Funcionario>(`${raiz}/funcionarios/${funcionarioId}`),
-      banco.ler<Posto>(`${raiz}/postos/${postoId}`),
+      banco.ler(`${raiz}/funcionarios/${funcionarioId}`),
+      banco.ler(`${raiz}/postos/${postoId}`),
       banco.buscar<Lotacao>(`${raiz}/escalas`, { filtros: [['funcionarioId', '==', funcionarioId]] }),
       banco.ler<FeriadosDoAmbiente & object>(`${raiz}/config/dp`),
-      t.buscar<ValorDoExtraNaTabela>(`${raiz}/extras_tabela`),
+      t.buscar(`${raiz}/extras_tabela`),
       lido ? lerPresencas(lido, banco, raiz) : { batidas: [], rondas: [] },
     ])
     const afinal = !!lido && (await veioAfinal(lido, pessoa, presencas, banco, raiz))
@@ -279,7 +279,7 @@ export const acertarExtra = (banco: Banco, ambiente: string, id: string, em: Dat
         ['funcionarioId', '==', funcionarioId],
         ['data', '==', turno!.data],
       ]
-      const aviso = avisoDeJaPaga(await t.buscar<Extra>(`${raiz}/extras`, { filtros }))
+      const aviso = avisoDeJaPaga(await t.buscar(`${raiz}/extras`, { filtros }))
       if (aviso || extra?.alertaDepoisDoEnvio) mudanca.alertaDepoisDoEnvio = aviso
     }
     if (!mudanca || isDeepStrictEqual({ ...extra, ...mudanca }, { ...extra })) return
@@ -322,7 +322,7 @@ export async function acertarDiasSemResposta(
   pessoas?: readonly string[],
 ) {
   const raiz = `orgs/${ambiente}`
-  const quadro = await banco.buscar<Funcionario>(`${raiz}/funcionarios_quadro`, {
+  const quadro = await banco.buscar(`${raiz}/funcionarios_quadro`, {
     filtros: pessoas ? [[CAMPO_ID, 'in', [...pessoas]]] : [],
   })
   const entre = (ids: Iterable<string>, desde: string, fim: string): Filtro[] => [
@@ -334,11 +334,11 @@ export async function acertarDiasSemResposta(
   const freelancers = quadro.filter(ficha => [ficha, naData(ficha, de)].some(ehFreelancer)).map(({ id }) => id)
   const limites = limitesDoPeriodo({ de, ate })
   const [batidas, rondas] = await Promise.all([
-    banco.buscar<Ponto>(`${raiz}/pontos`, { filtros: entre(freelancers, limites.de, limites.ate) }),
+    banco.buscar(`${raiz}/pontos`, { filtros: entre(freelancers, limites.de, limites.ate) }),
     banco.buscar<RondaComecada>(`${raiz}/rondas_sem_trilha`, { filtros: entre(freelancers, de, ate) }),
   ])
   const vieram = new Set([...batidas, ...rondas].map(({ funcionarioId }) => funcionarioId))
-  const turnos = await banco.buscar<Turno>(`${raiz}/turnos`, { filtros: entre(vieram, de, ate) })
+  const turnos = await banco.buscar(`${raiz}/turnos`, { filtros: entre(vieram, de, ate) })
   const semResposta = ({ estado, respondidoPelaCentral }: Turno) => estado === 'publicado' || !!respondidoPelaCentral
   for (const turno of turnos)
     if (semResposta(turno) && !podeSerDiaria(turno)) await acertarExtra(banco, ambiente, turno.id, em)

@@ -17,7 +17,7 @@ export default gatilho<Turno>({
     if (confirmou(depois) && !confirmou(antes) && porJulgar && +em > fimDoTurno(depois!))
       await banco.transacao(async t => {
         const caminho = `orgs/${ambiente}/turnos/${id}` as const
-        if (confirmou(await t.ler<Turno>(caminho))) t.atualizar(caminho, { confirmadoTarde: true })
+        if (confirmou(await t.ler(caminho))) t.atualizar(caminho, { confirmadoTarde: true })
       })
     await acertarExtra(banco, ambiente, id, em)
     // As dos outros postos, nesse dia, podem ser as do mesmo trabalho.

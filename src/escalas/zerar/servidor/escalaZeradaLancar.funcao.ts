@@ -11,7 +11,6 @@ import {
 import { type AfastamentoInss, COLECAO_AFASTAMENTOS_INSS } from '@/afastamentos/inss/acompanhamento'
 import { acompanhamentoQueSegue } from '@/afastamentos/inss/servidor/acompanhamentoQueSegue'
 import { guardarAcompanhamento } from '@/afastamentos/inss/servidor/guardarAcompanhamento'
-import type { Funcionario } from '@/cadastro/tipos'
 import { type Mes, somarDias } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
@@ -91,9 +90,9 @@ async function zerar(dados: Zerar, contexto: Contexto, raiz: string): Promise<Re
 
   const { plano, doLote } = await banco.transacao(async t => {
     const [fichas, lotacoes, guardados] = await Promise.all([
-      t.buscar<Funcionario>(`${raiz}/funcionarios`, { filtros: [[CAMPO_ID, 'in', funcionarioIds]] }),
+      t.buscar(`${raiz}/funcionarios`, { filtros: [[CAMPO_ID, 'in', funcionarioIds]] }),
       t.buscar<Lotacao>(`${raiz}/escalas`, { filtros }),
-      t.buscar<EscalaZerada>(`${raiz}/escalas_zeradas`, { filtros }),
+      t.buscar(`${raiz}/escalas_zeradas`, { filtros }),
     ])
     const acompanhamentos = `${raiz}/${COLECAO_AFASTAMENTOS_INSS}`
     const noInss = afastamentoPeloInss(pedido.motivo)
@@ -177,20 +176,20 @@ async function mudar(pedido: Mudar, contexto: Contexto, raiz: string): Promise<R
   if (encurta && !podeEncurtarAtestado(ator))
     throw new ErroDaNuvem('permission-denied', 'Os dias de um atestado são do Admin e do RH')
   const gravado = await banco.transacao(async t => {
-    const periodo = await t.ler<EscalaZerada>(caminho)
+    const periodo = await t.ler(caminho)
     if (!periodo) throw new ErroDaNuvem('not-found', 'Este lançamento não existe mais')
     const { funcionarioId, funcionarioNome: nome = '' } = periodo
     await conferirLimites(contexto, { pessoa: funcionarioId })
     const filtros: Filtro[] = [['funcionarioId', '==', funcionarioId]]
     const [lotacoes, guardados] = await Promise.all([
       t.buscar<Lotacao>(`${raiz}/escalas`, { filtros }),
-      t.buscar<EscalaZerada>(`${raiz}/escalas_zeradas`, { filtros }),
+      t.buscar(`${raiz}/escalas_zeradas`, { filtros }),
     ])
     const outros = guardados.filter(({ id }) => id !== periodo.id)
     const { campos, dias: doPeriodo } = efeito(pedido, periodo, outros)
     const aMais = encurta && (await diasDepoisDaVolta(t, raiz, periodo, somarDias(pedido.fim, 1)))
     const dias = aMais ? comOsDoAtestado(doPeriodo, aMais) : doPeriodo
-    const quem = (await t.ler<Funcionario>(`${raiz}/funcionarios/${funcionarioId}`)) ?? periodo.empresaDaPessoa
+    const quem = (await t.ler(`${raiz}/funcionarios/${funcionarioId}`)) ?? periodo.empresaDaPessoa
     const fechadasDa = dias && (await conferirMesesFechados(t, raiz, dias, [quem], pedido.confirmarFechadas))
 
     const novo = { ...periodoDaLotacao(periodo), ...campos }

@@ -13,7 +13,7 @@ async function refazer(banco: Banco, raiz: string, { id, funcionarioId, inicio }
   await banco.transacao(async t => {
     const meses = mesesDaMedia(inicio)
     const [licenca, fechadas, linhas] = await Promise.all([
-      t.ler<EscalaZerada>(caminho),
+      t.ler(caminho),
       t.buscar<CabecalhoDaFolha>(`${raiz}/${FOLHA_COM_LINHAS.colecao}`, { filtros: [['competencia', 'in', meses]] }),
       t.buscar<LinhaGuardada<LinhaDaFolhaFechada> & { id: string }>(`${raiz}/${FOLHA_COM_LINHAS.linhas}`, {
         filtros: [
@@ -31,7 +31,7 @@ const ehLicenca = ({ motivo, canceladoEm }: Partial<EscalaZerada>) => motivo ===
 
 /** As licenças que começaram nos meses seguintes a este. */
 async function licencasQueOContam(banco: Banco, raiz: string, competencia: Mes): Promise<EscalaZerada[]> {
-  const porAcabar = await banco.buscar<EscalaZerada>(`${raiz}/escalas_zeradas`, {
+  const porAcabar = await banco.buscar(`${raiz}/escalas_zeradas`, {
     filtros: [['fimBusca', '>=', `${proximaCompetencia(competencia)}-01`]],
   })
   return porAcabar.filter(uma => ehLicenca(uma) && mesesDaMedia(uma.inicio).includes(competencia))

@@ -1,5 +1,4 @@
 import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
-import type { Aparelho } from '@/shell/aparelho/aparelho'
 import {
   type AlertasDeBateria,
   alertaDoAparelho,
@@ -19,7 +18,7 @@ export default rotinaPorAmbiente({
     const agora = Date.now()
     const escada = normalizarAlertasBateria(await banco.ler<AlertasDeBateria>(`${raiz}/config/bateria`))
     const paraACentral: string[] = []
-    for (const aparelho of await banco.buscar<Aparelho>(`${raiz}/aparelhos`)) {
+    for (const aparelho of await banco.buscar(`${raiz}/aparelhos`)) {
       const devido = alertaDoAparelho(aparelho, escada, agora)
       const degrauAvisado = devido?.avisarCentral ? devido.degrau.pct : degrauJaAvisado(aparelho)
       const nadaMuda = devido ? !devido.novo : !aparelho.alertaDeBateria

@@ -3,11 +3,10 @@ import { type Meios, rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
 import { dataHoraBrAs } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import type { Aparelho } from '@/shell/aparelho/aparelho'
 import type { DispositivoPareado, Ponto } from '../../tipos'
 import { ehRelogioDePonto, estaAtivo } from '../dispositivo'
 import { avaliarRelogio, MEMORIA_MS, SEMANA_EM_HORAS } from '../saude/avaliarRelogio'
-import { O_QUE_FAZER, type ParadaDoRelogio, resumoDasFalhas, type SaudeDoRelogio } from '../saude/saude'
+import { O_QUE_FAZER, resumoDasFalhas, type SaudeDoRelogio } from '../saude/saude'
 import {
   type ContagemDeFalhas,
   type FalhasDoRelogio,
@@ -104,7 +103,7 @@ async function avisarUmaVez(
   { postoId }: DispositivoPareado,
 ): Promise<void> {
   const caminho = `orgs/${ambiente}/relogios_episodios/${id}` as const
-  const parada = await meios.banco.ler<ParadaDoRelogio>(caminho)
+  const parada = await meios.banco.ler(caminho)
   if (!parada || parada.avisoAbertura) return
   const { dispositivoNome, onde, desdeMs, tipo, falhas } = parada
   const oQueHouve = `O relógio "${dispositivoNome}"${onde ? ` (${onde})` : ''} está sem batidas desde ${dataHoraBrAs(desdeMs)}.`
@@ -137,10 +136,8 @@ export default rotinaPorAmbiente({
     const { banco } = meios
     const raiz = `orgs/${ambiente}`
     const agora = Date.now()
-    const relogios = mapaPorId(
-      (await banco.buscar<DispositivoPareado>(`${raiz}/dispositivos`)).filter(ehRelogioDePonto),
-    )
-    const anteriores = mapaPorId(await banco.buscar<SaudeDoRelogio>(`${raiz}/relogios_saude`))
+    const relogios = mapaPorId((await banco.buscar(`${raiz}/dispositivos`)).filter(ehRelogioDePonto))
+    const anteriores = mapaPorId(await banco.buscar(`${raiz}/relogios_saude`))
     const lote = banco.lote()
     for (const saude of anteriores.values()) if (!relogios.has(saude.id)) esquecer(lote, raiz, saude, agora)
     if (!relogios.size) return banco.escrever(lote)
@@ -148,7 +145,7 @@ export default rotinaPorAmbiente({
     const daqui = [...relogios.keys()].map(id => anteriores.get(id))
     const { sequencia, porRelogio } = await lerAsBatidas(banco, raiz, daqui, agora)
     const tablets = agruparPor(
-      await banco.buscar<Aparelho>(`${raiz}/aparelhos`, { filtros: [['dispositivoTipo', '==', 'ponto']] }),
+      await banco.buscar(`${raiz}/aparelhos`, { filtros: [['dispositivoTipo', '==', 'ponto']] }),
       ({ dispositivoPareadoId }) => dispositivoPareadoId,
     )
     const parados: [paradaId: string, relogio: DispositivoPareado][] = []

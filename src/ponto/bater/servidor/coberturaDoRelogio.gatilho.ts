@@ -1,10 +1,9 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
-import type { Funcionario } from '@/cadastro/tipos'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { umId } from '@/data/servidor/umId'
 import { idDoTurno } from '@/escalas/agenda/turno'
-import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
+import type { Lotacao, Turno } from '@/escalas/tipos'
 import type { Ponto } from '../../tipos'
 import { turnoDaCobertura } from '../relogio/turnoDaCobertura'
 
@@ -29,8 +28,8 @@ export default gatilho<Ponto>({
     const raiz = `orgs/${ambiente}`
     const caminhoDoTurno = (pessoa: string) => `${raiz}/turnos/${idDoTurno(postoId, dia, pessoa)}` as const
     await banco.transacao(async t => {
-      const posto = await t.ler<Posto>(`${raiz}/postos/${postoId}`)
-      const pessoa = await t.ler<Funcionario>(`${raiz}/funcionarios/${funcionarioId}`)
+      const posto = await t.ler(`${raiz}/postos/${postoId}`)
+      const pessoa = await t.ler(`${raiz}/funcionarios/${funcionarioId}`)
       const atual = await t.ler<Turno>(caminhoDoTurno(funcionarioId))
       // A cobertura que alguém já confirmou ou recusou não volta à espera.
       if (!posto || !pessoa || atual?.coberturaDoRelogio) return

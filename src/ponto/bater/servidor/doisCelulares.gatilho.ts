@@ -18,7 +18,7 @@ export default gatilho<Ponto>({
           ['dispositivoId', '==', aparelho],
           ['nsr', '==', nsr],
         ]
-        return (await t.buscar<Ponto>(pontos, { filtros })).some(batida => batida.id !== id)
+        return (await t.buscar(pontos, { filtros })).some(batida => batida.id !== id)
       }
       let aparelho = dispositivoId!
       for (let vez = 2; await numeroUsadoEm(aparelho); vez++) aparelho = `${dispositivoId}-${vez}`

@@ -66,7 +66,7 @@ async function devolverAlarmes(
   tiradas: ReadonlySet<string>,
 ) {
   const emVolta = limitesDoPeriodo({ de: somarDias(de, -1), ate: somarDias(fim, 1) })
-  const batidas = await t.buscar<Ponto>(`${raiz}/pontos`, {
+  const batidas = await t.buscar(`${raiz}/pontos`, {
     filtros: [dela, ['data', '>=', emVolta.de], ['data', '<=', emVolta.ate]],
   })
   await acertarAlarmes(t, raiz, {
@@ -81,7 +81,7 @@ async function tirarBatidas(pessoa: Dela, obra: Obra, menosAsProvas: boolean): P
   const { t, dela, fechados } = pessoa
   const { raiz, lote } = obra
   const pontos = `${raiz}/pontos` as const
-  const batidas = await t.buscar<Ponto>(pontos, { filtros: [dela, ['loteImportacaoId', '==', lote.id]] })
+  const batidas = await t.buscar(pontos, { filtros: [dela, ['loteImportacaoId', '==', lote.id]] })
   // A saída do dia 1º foi paga com o mês em que o turno começou.
   const pagos = agruparTurnos(batidas, PLANTAO_MAIS_LONGO_MIN).filter(({ dia }) => fechados.includes(dia.slice(0, 7)))
   const ficam = new Set(pagos.flatMap(({ marks }) => marks.map(({ id }) => id)))
@@ -90,7 +90,7 @@ async function tirarBatidas(pessoa: Dela, obra: Obra, menosAsProvas: boolean): P
   for (const id of tiradas) t.apagar(`${pontos}/${id}`)
   if (provas) return []
   await devolverAlarmes(pessoa, obra, tiradas)
-  for (const { id, data, metodo, acertadaPor } of await t.buscar<Ponto>(pontos, {
+  for (const { id, data, metodo, acertadaPor } of await t.buscar(pontos, {
     filtros: [dela, ['acertadaPor.loteId', '==', lote.id]],
   }))
     if (metodo === 'importado' && !fechados.includes(diaNoFuso(data).slice(0, 7)))
@@ -179,7 +179,7 @@ export default funcao({
     const { banco, ator } = contexto
     const raiz = `orgs/${ator.orgId}`
     const caminho = `${raiz}/pontos_lotes/${loteId}` as const
-    const lote = await banco.ler<LoteDePonto>(caminho)
+    const lote = await banco.ler(caminho)
     if (!lote || (soVeOsSeusLotes(ator) && lote.porUid !== ator.uid))
       throw new ErroDaNuvem('not-found', 'Não achei este lote.')
     if (lote.desfeito?.inteiro) return { avisos: [], feitas: 0, faltam: 0 }
@@ -196,7 +196,7 @@ export default funcao({
     try {
       while (feitas < pessoas.length && (!feitas || Date.now() < prazo)) {
         const funcionarioId = pessoas[feitas]!
-        const ficha = (await banco.ler<Funcionario>(`${raiz}/funcionarios/${funcionarioId}`)) ?? undefined
+        const ficha = (await banco.ler(`${raiz}/funcionarios/${funcionarioId}`)) ?? undefined
         for (const mes of new Set(await tirarDaPessoa(funcionarioId, ficha, obra)))
           avisos.push(
             `${ficha?.nome ?? funcionarioId}: a folha de ${mesBr(mes)} está fechada, e esse mês ficou como estava`,

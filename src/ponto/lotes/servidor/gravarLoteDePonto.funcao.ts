@@ -97,7 +97,7 @@ const dasPessoas = (itens: readonly { funcionarioId: string }[]): Filtro => [
 
 /** Antes de cada commit: nem o lote foi desfeito, nem a folha fechou. Devolve o lote, se ele já existe. */
 async function conferirQueAindaPode(t: Transacao, pedido: Pedido, { raiz, fichas, ator }: Obra) {
-  const lote = await t.ler<LoteDePonto>(`${raiz}/pontos_lotes/${pedido.loteId}`)
+  const lote = await t.ler(`${raiz}/pontos_lotes/${pedido.loteId}`)
   if (lote?.desfeito) throw recusa('Este lote já foi desfeito.')
   const ehOMesmo = ({ porUid, tipo, inicio, fim, pessoas }: LoteDePonto) =>
     [porUid, tipo, inicio, fim, ...pessoas.map(({ funcionarioId }) => funcionarioId)].join() ===
@@ -136,7 +136,7 @@ async function conferirPresenca({ pessoas, inicio: de, fim: ate }: Do<'externo'>
 /** As batidas que esse lote ainda tem aqui passam por já importadas, e sairiam quando se acabasse de o desfazer. */
 async function conferirQueNadaSeDesfaz({ loteId, pessoas, inicio, fim }: Do<'importacao'>, obra: Obra) {
   const { banco, raiz, ator } = obra
-  const porDesfazer = await banco.buscar<LoteDePonto>(`${raiz}/pontos_lotes`, {
+  const porDesfazer = await banco.buscar(`${raiz}/pontos_lotes`, {
     filtros: [['desfeito.parouEm.faltam', '>', 0]],
   })
   const dela = new Set(pessoas.map(({ funcionarioId }) => funcionarioId))
@@ -191,7 +191,7 @@ async function darPresenca(pedido: Do<'externo'>, obra: Obra): Promise<number> {
 /** As batidas importadas não passam pelo gatilho que leva à ficha que ficou as de quem se juntou a outra. */
 async function conferirFichasJuntadas(t: Transacao, raiz: string, batidas: readonly { funcionarioId: string }[]) {
   const ids = [...new Set(batidas.map(({ funcionarioId }) => funcionarioId))]
-  const ficaram = await t.buscar<Funcionario>(`${raiz}/funcionarios`, {
+  const ficaram = await t.buscar(`${raiz}/funcionarios`, {
     filtros: [['juntouFichas', 'array-contains-any', ids]],
   })
   // Duas junções cruzadas deixam na ficha que fica também o id dela.
@@ -259,8 +259,8 @@ async function importar(pedido: Do<'importacao'>, obra: Obra): Promise<number> {
       await conferirQueAindaPode(t, pedido, obra)
       await conferirFichasJuntadas(t, raiz, fatia)
       const [emVolta, comOsIds] = await Promise.all([
-        t.buscar<Ponto>(pontos, { filtros: [dasPessoas(fatia), ['data', '>=', desdeAVespera], ['data', '<=', ate]] }),
-        t.buscar<Ponto>(pontos, { filtros: [[CAMPO_ID, 'in', fatia.map(idDaImportada)]] }),
+        t.buscar(pontos, { filtros: [dasPessoas(fatia), ['data', '>=', desdeAVespera], ['data', '<=', ate]] }),
+        t.buscar(pontos, { filtros: [[CAMPO_ID, 'in', fatia.map(idDaImportada)]] }),
       ])
       const existentes = [...emVolta.filter(({ data }) => data >= de), ...comOsIds]
       const ocupados = idsOcupados(existentes)
@@ -331,9 +331,7 @@ export default funcao({
     const ids = pedido.pessoas.map(({ funcionarioId }) => funcionarioId)
     await conferirLimites(contexto, { pessoa: ids })
     const raiz = `orgs/${ator.orgId}`
-    const fichas = mapaPorId(
-      await banco.buscar<Funcionario>(`${raiz}/funcionarios`, { filtros: [[CAMPO_ID, 'in', ids]] }),
-    )
+    const fichas = mapaPorId(await banco.buscar(`${raiz}/funcionarios`, { filtros: [[CAMPO_ID, 'in', ids]] }))
     if (ids.some(id => !fichas.has(id))) throw recusa('Uma das pessoas do lote não está mais no cadastro.')
     const obra = { ...contexto, raiz, fichas }
     await (pedido.tipo === 'externo' ? conferirPresenca(pedido, obra) : conferirImportacao(pedido, obra))
