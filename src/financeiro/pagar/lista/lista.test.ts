@@ -5,6 +5,7 @@ import { abrirRateios } from '../../rateio'
 import { agruparPorTextoDeCategoria } from './agruparPorTextoDeCategoria'
 import { categorizar } from './categorizar'
 import { passaNosFiltros, SEM_FILTROS, situacaoDoEndereco } from './filtros'
+import { linhasDoCsv } from './linhasDoCsv'
 import { textoDasPartes } from './totais'
 
 const conta = (id: string, campos: Partial<Despesa>): Despesa => ({
@@ -61,4 +62,10 @@ test('os textos antigos se agrupam, com o que não tem sugestão na frente', () 
 
 test('categorizar em lote não mexe numa conta dividida', async () => {
   expect(await categorizar([{ conta: dividida, categoriaId: 'x' }])).toMatch(/^0 lançamento.* 1 conta\(s\) dividida/)
+})
+
+test('na planilha, os reais levam vírgula, e a coluna soma-se', () => {
+  const linhas = abrirRateios([conta('a', { valorCentavos: 3960_00 }), dividida]).despesas
+  const nomes = { categoriaDe: () => '', nomeDoDestino: () => undefined, nomeDaEmpresa: () => undefined }
+  expect(linhasDoCsv(linhas, nomes).map(({ Valor_R$ }) => Valor_R$)).toEqual(['3960,00', '50,00', '50,00'])
 })
