@@ -15,11 +15,17 @@ const paginas = { rh: await abrirPagina(servidor, 'RH'), financeiro: await abrir
 afterAll(() => Promise.all(Object.values(paginas).map(pagina => pagina.fechar())))
 const alfa = await empresaDeEnsaio(servidor.banco, AMBIENTE_DE_TESTE, '2026-06', paginas)
 
-await gravar('config/dp', { politicasBeneficio: [convencaoComDesconto('RJ', 5), convencaoComDesconto('SP', 20)] })
+const daOutraEmpresa = { ...convencaoComDesconto('RJ', 20), id: 'act', instrumento: 'ACT', empresaIds: ['outra'] }
+await gravar('config/dp', {
+  politicasBeneficio: [convencaoComDesconto('RJ', 5), convencaoComDesconto('SP', 20), daOutraEmpresa],
+})
 await gravar('postos/santos', { nome: 'Cais', uf: 'SP', municipio: 'Santos' })
 await gravar('postos/sem-cidade', { nome: 'Galpão' })
 await alfa.admitir('ana', '52998224725')
 await alfa.admitir('bia', '11144477735')
+await alfa.admitir('caio', '39053344705', {
+  empresasAnteriores: [{ transferenciaId: 't', empresaId: 'outra', ate: '2026-05', ultimoDia: '2026-06-15' }],
+})
 await alfa.comprar('2026-06', 'VR')
 
 async function trabalhar(funcionarioId: string, postoId: string, diasNele: number[]) {
@@ -29,6 +35,7 @@ async function trabalhar(funcionarioId: string, postoId: string, diasNele: numbe
 }
 await trabalhar('ana', 'sem-cidade', [9, 11, 13])
 await trabalhar('bia', 'santos', [17, 19, 21, 23, 25, 27, 29])
+await alfa.trabalhar('caio', {})
 await gravar('escalas/bia', { status: 'Inativo', alteracaoDaEscala: { encerradaEm: '2026-06-16' } })
 await gravar('escalas/bia-2', {
   ...{ funcionarioId: 'bia', postoId: 'santos', status: 'Ativo', noPostoDesde: '2026-06-16' },
@@ -39,6 +46,7 @@ await servidor.gatilhos.esperar()
 test.each([
   ['cobriu três dias num posto que não diz a cidade', 'ana', 30_00],
   ['no dia 16 passou do Rio a São Paulo', 'bia', 8 * 2_00 + 7 * 8_00],
+  ['no dia 16 veio de uma empresa com outro acordo', 'caio', 8 * 8_00 + 7 * 2_00],
 ])('quem %s tem a refeição inteira, paga a parte de cada dia, e o cartão nada tem a acertar', async (_, id, parte) => {
   const mes = await lerMesDaFolha(servidor.banco, AMBIENTE_DE_TESTE, {
     ...{ competencia: '2026-06', empresaId: null, hoje: '2026-07-01' },

@@ -168,6 +168,7 @@ test('com a central do contador, a que sai sozinha e a prevista retêm pela lei,
     ['Prevista', 110_00],
     ['Prevista', 110_00],
   ])
+  expect((await automatica('k'))!.retencoes).toEqual((await automatica('pela-lei'))!.retencoes)
   await banco.atualizar(`${RAIZ}/contratos/k`, { valorMensalCentavos: 2000_00, valeDesde: SEMPRE })
   await servidor.gatilhos.esperar()
   expect(await previstas()).toEqual([
