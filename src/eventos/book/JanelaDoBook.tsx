@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { agoraEmMs } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { estadoAoLer } from '@/data/leituras/estado'
+import { estadoAoLer, estadoDasLeituras } from '@/data/leituras/estado'
 import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { abrirPapel } from '@/data/papel/abrir'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -13,11 +13,11 @@ import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
-import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import type { PropsDoGesto } from '../agenda/gestos'
 import { camposExtrasPara } from '../ajustes/cadastroExigido'
 import { equipeNasVagas } from '../noite/contasDaNoite'
 import { useEventosConfig } from '../noite/useEventosConfig'
+import { useMarcaDosEventos } from '../noite/useMarcaDosEventos'
 import {
   avisosDoBook,
   CAMPOS_DE_SEMPRE,
@@ -53,7 +53,7 @@ interface Props {
 
 export function JanelaDoBook({ pessoas, titulo, identificacao, aoFechar }: Props) {
   const { cfg, funcoes, pronto, erro } = useEventosConfig()
-  const identidade = useIdentidadeVisual()
+  const { marca, carregando: lendoAMarca } = useMarcaDosEventos()
   const campos = camposExtrasPara(cfg, funcoes)
   const [fora, setFora] = useState<ReadonlySet<string>>(new Set())
   const [opcoes, setOpcoes] = useState<OpcoesDoBook>({
@@ -69,13 +69,9 @@ export function JanelaDoBook({ pessoas, titulo, identificacao, aoFechar }: Props
   const escolhidas = pessoas.filter(({ prestador }) => !fora.has(prestador.id))
   const { mostrar } = opcoes
 
-  const abrir = useDepoisDeLer(estadoAoLer('os campos do cadastro', { carregando: !pronto, erro }), () => {
+  const dosCampos = estadoAoLer('os campos do cadastro', { carregando: !pronto, erro })
+  const abrir = useDepoisDeLer(estadoDasLeituras(dosCampos, { carregando: lendoAMarca }), () => {
     if (!escolhidas.length) throw recusa('Escolha ao menos uma pessoa para o book.')
-    const marca = {
-      empresa: identidade.nomeExibicao,
-      cor: identidade.corPrimaria,
-      logoDataUrl: identidade.logoDataUrl,
-    }
     const problema = abrirPapel(
       montarBook({ pessoas: escolhidas, opcoes, campos, marca, agoraMs: agoraEmMs() }),
       'o book',

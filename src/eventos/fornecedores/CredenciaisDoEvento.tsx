@@ -24,9 +24,7 @@ import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { CabecalhoDoCartao, Cartao } from '@/data/ui/pagina/Cartao'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { useAuth } from '@/sessao/contexto'
-import { marcaDaEmpresa } from '@/shell/identidade/marcaDaIdentidade'
-import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
-import { useEmissoraDosEventos } from '../noite/useEmissoraDosEventos'
+import { useMarcaDosEventos } from '../noite/useMarcaDosEventos'
 import type { CredencialDeTerceiro, PessoaDeTerceiro, Terceiro } from '../tipos'
 import { enderecoDaCredencial, mensagemDaCredencial } from './credenciais'
 import { terceirosCredenciar } from './JanelaDaPessoa'
@@ -55,8 +53,7 @@ export function CredenciaisDoEvento({ empresas, pessoas, podeEditar }: Props) {
     noite ? 'terceiros_acessos' : semColecao,
     onde('eventoData', '==', noite?.data ?? ''),
   )
-  const { emissora, carregando: lendoAEmissora } = useEmissoraDosEventos()
-  const identidade = useIdentidadeVisual()
+  const { marca, carregando: lendoAMarca } = useMarcaDosEventos()
   const notify = useToast()
   const comCredencial = new Set(credenciais.filter(c => c.status === 'autorizada').map(c => c.pessoaId))
 
@@ -87,7 +84,7 @@ export function CredenciaisDoEvento({ empresas, pessoas, podeEditar }: Props) {
       evento: noite,
       credenciais,
       acessos: acessos.filter(a => a.eventoId === eventoId),
-      marca: marcaDaEmpresa(emissora, identidade),
+      marca,
     })
     if (problema) notify(problema, 'error')
   }
@@ -106,7 +103,7 @@ export function CredenciaisDoEvento({ empresas, pessoas, podeEditar }: Props) {
         <Botao
           variante="secundario"
           icone={<FileText aria-hidden size={16} />}
-          disabled={leitura.carregando || !!leitura.erro || lendoAEmissora}
+          disabled={leitura.carregando || !!leitura.erro || lendoAMarca}
           onClick={relatorio}
         >
           Entradas e saídas

@@ -8,9 +8,9 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
 import { limitesDe } from '@/sessao/permissoes/limites'
 import { usePodeVerValores } from '@/sessao/usePodeVerValores'
-import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { formatarDinheiroDoEvento as dinheiro } from '../noite/contasDaNoite'
 import type { extratoDoMesDoPrestador } from '../noite/contasDoPrestador'
+import { useMarcaDosEventos } from '../noite/useMarcaDosEventos'
 import { abrirDemonstrativo, SO_ALGUMAS_CASAS } from './papelDoDemonstrativo'
 
 interface Props {
@@ -25,7 +25,7 @@ export function DemonstrativoDoMes({ prestador, extrato, leitura, mes, mudarMes 
   const { ator } = useAuth()
   const soAlgumasCasas = !!ator && limitesDe(ator).casas.length > 0
   const veValores = usePodeVerValores()
-  const identidade = useIdentidadeVisual()
+  const { marca, carregando: lendoAMarca } = useMarcaDosEventos()
   const notify = useToast()
   return (
     <BlocoDaJanela titulo="📄 Demonstrativo mensal de diárias">
@@ -47,9 +47,9 @@ export function DemonstrativoDoMes({ prestador, extrato, leitura, mes, mudarMes 
         <Botao
           variante="secundario"
           icone={<FileDown aria-hidden size={16} />}
-          disabled={leitura.carregando || !!leitura.erro}
+          disabled={leitura.carregando || !!leitura.erro || lendoAMarca}
           onClick={() => {
-            const problema = abrirDemonstrativo({ prestador, extrato, veValores, soAlgumasCasas, identidade })
+            const problema = abrirDemonstrativo({ prestador, extrato, veValores, soAlgumasCasas, marca })
             if (problema) notify(problema, 'error')
           }}
         >

@@ -13,7 +13,7 @@ import {
 } from '@/data/papel/blocos'
 import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml as e } from '@/data/papel/html'
-import type { IdentidadeVisual } from '@/shell/identidade/identidade'
+import type { MarcaDoPapel } from '@/data/papel/layouts'
 import type { ExtratoDoMes } from '../noite/contasDoPrestador'
 
 export const SO_ALGUMAS_CASAS =
@@ -25,10 +25,10 @@ interface Pedido {
   veValores: boolean
   /** Quem o emite só vê algumas casas: as outras noites da pessoa não estão aqui. */
   soAlgumasCasas: boolean
-  identidade: Pick<IdentidadeVisual, 'nomeExibicao' | 'corPrimaria' | 'logoDataUrl'>
+  marca: MarcaDoPapel
 }
 
-export function montarDemonstrativo({ prestador, extrato, veValores, soAlgumasCasas, identidade }: Pedido): string {
+export function montarDemonstrativo({ prestador, extrato, veValores, soAlgumasCasas, marca }: Pedido): string {
   const colunas = [
     ...['Dia', 'Local', 'Função'].map(cabecalho => ({ cabecalho })),
     ...['Entrada', 'Saída'].map(cabecalho => ({ cabecalho, alinhamento: 'centro' as const })),
@@ -49,7 +49,7 @@ export function montarDemonstrativo({ prestador, extrato, veValores, soAlgumasCa
   })
   return montarPapel({
     relatorio: 'recibo-prestador',
-    marca: { empresa: identidade.nomeExibicao, cor: identidade.corPrimaria, logoDataUrl: identidade.logoDataUrl },
+    marca,
     titulo: 'Demonstrativo mensal de diárias',
     identificacao: competenciaPorExtenso(extrato.mes),
     corpo:

@@ -457,9 +457,9 @@ test('um caso já decidido não se decide de novo; do recusado fica o nome, e el
 
 test('o demonstrativo de quem só vê algumas casas diz que pode faltar trabalho', () => {
   const extrato = extratoDoMesDoPrestador('ana', '2026-10', [], [], '2026-10-20')
-  const identidade = { nomeExibicao: 'Grupo', corPrimaria: '#123456', logoDataUrl: '' }
+  const marca = { empresa: 'Grupo' }
   const papel = (soAlgumasCasas: boolean) =>
-    montarDemonstrativo({ prestador: pessoa('ana'), extrato, veValores: true, soAlgumasCasas, identidade })
+    montarDemonstrativo({ prestador: pessoa('ana'), extrato, veValores: true, soAlgumasCasas, marca })
   expect([papel(true), papel(false)].map(html => html.includes('pode ter trabalhado noutras'))).toEqual([true, false])
 })
 

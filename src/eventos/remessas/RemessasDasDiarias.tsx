@@ -9,6 +9,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { baixarArquivoDeTexto } from '@/data/csv/baixarArquivoDeTexto'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { useCollection } from '@/data/leituras/ganchos'
 import { lerComValores } from '@/data/leituras/umaVez'
 import { useLeitura } from '@/data/leituras/useLeitura'
 import { abrirPapel, papelNaPropriaTela } from '@/data/papel/abrir'
@@ -27,14 +28,15 @@ import { useContasQuePagam } from '@/financeiro/remessa/useContasQuePagam'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode, temPapel } from '@/sessao/permissoes/ator'
-import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
+import { marcaDaEmpresa } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { nomeDoEvento } from '../agenda/alertas'
 import type { DadosDosEventos } from '../noite/useDadosDosEventos'
+import { useEmissoraDosEventos } from '../noite/useEmissoraDosEventos'
 import { segundaViaDaRemessaDoEvento } from '../pagar/segundaVia'
 import type { RemessaDeEvento } from '../tiposDaNoite'
 import { acaoDaRemessa, fraseDaRemessa, oQueAvisar } from './agirNaRemessa'
-import { papelDoComprovante } from './comprovante'
+import { papelDoComprovante, quemPagou } from './comprovante'
 import {
   contagemDaRemessa,
   diariasDe,
@@ -141,6 +143,8 @@ export function RemessasDasDiarias({ dados }: { dados: DadosDosEventos }) {
   const { ator } = useAuth()
   const notify = useToast()
   const identidade = useIdentidadeVisual()
+  const { emissora } = useEmissoraDosEventos()
+  const { data: empresas } = useCollection('empresas')
   const { contas } = useContasQuePagam()
   const seletor = useRef<HTMLInputElement>(null)
   const [aberta, setAberta] = useState('')
@@ -216,7 +220,7 @@ export function RemessasDasDiarias({ dados }: { dados: DadosDosEventos }) {
         remessa,
         presencas: mapaPorId(await lerDiariasDaRemessa(remessa)),
         prestadores: mapaPorId(dados.prestadores),
-        marca: marcaDaIdentidade(identidade),
+        marca: marcaDaEmpresa(quemPagou(remessa, empresas, emissora), identidade),
         contaQuePaga: conta && !outra ? `ag ${conta.agencia} · c/c ${conta.conta}` : '',
       })
       if (!papel) throw recusa('Nenhuma diária foi paga por esta remessa.')

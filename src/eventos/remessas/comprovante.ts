@@ -1,4 +1,5 @@
 import type { Prestador } from '@/cadastro/prestador'
+import type { Empresa } from '@/cadastro/tipos'
 import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import {
@@ -16,6 +17,7 @@ import { escaparHtml as e } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { compararTexto } from '@/data/texto/basico'
 import { formatarCpf } from '@/data/texto/documento'
+import { empresaQuePaga } from '@/financeiro/remessa/contaQuePaga'
 import type { PresencaDeEvento, RemessaDeEvento } from '../tiposDaNoite'
 import {
   chaveQueRecebeu,
@@ -85,6 +87,13 @@ const SELOS: Partial<Record<RemessaDeEvento['status'], SeloDoPapel>> = {
   paga: { texto: 'Paga', cor: '#059669' },
   cancelada: { texto: 'Cancelada', cor: '#b91c1c' },
 }
+
+/** A empresa em nome de quem sai o comprovante. Quando quem o imprime não vê a que pagou, nenhuma outra passa por ela. */
+export const quemPagou = (
+  { cnpjPagador }: Pick<RemessaDeEvento, 'cnpjPagador'>,
+  empresas: readonly Empresa[],
+  emissora: Empresa | null,
+): Empresa | null | undefined => (cnpjPagador ? empresaQuePaga({ cnpj: cnpjPagador }, empresas) : emissora)
 
 /** Nulo quando nada do que ela levava saiu por ela. */
 export function papelDoComprovante(dados: DadosDoComprovante): string | null {

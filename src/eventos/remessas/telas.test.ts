@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
+import type { Empresa } from '@/cadastro/tipos'
 import type { PresencaDeEvento, RemessaDeEvento } from '../tiposDaNoite'
-import { papelDoComprovante } from './comprovante'
+import { papelDoComprovante, quemPagou } from './comprovante'
 import { linhaDoTempoDoPagamento, mascararChavePix } from './linhaDoTempo'
 import { resumoPorCasa } from './resumoPorCasa'
 
@@ -41,6 +42,15 @@ it('conta as duas remessas de uma diária, e quem a devolveu só uma vez', () =>
     'Paga — confirmada pelo banco',
     'A remessa NSA 1 foi cancelada',
   ])
+})
+
+it.each([
+  ['a da conta de que saiu', '11444777000161', 'atalaia'],
+  ['nenhuma, se quem o imprime não vê essa', '11222333000181', undefined],
+  ['a dos papéis dos eventos, no que se pagou por fora', undefined, 'eventos'],
+])('a empresa do comprovante é %s', (_, cnpjPagador, id) => {
+  const empresas = [{ id: 'eventos' }, { id: 'atalaia', cnpj: '11.444.777/0001-61' }] as Empresa[]
+  expect(quemPagou({ cnpjPagador }, empresas, empresas[0]!)?.id).toBe(id)
 })
 
 it('o comprovante só traz o que saiu por aquela remessa', () => {

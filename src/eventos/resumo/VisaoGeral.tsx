@@ -18,13 +18,12 @@ import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Vazio } from '@/data/ui/pagina/Vazio'
-import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
-import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { periodoAnterior } from '../aovivo/periodo'
 import { eventosFaturaveis, textoDoRecebidoEmParte, totaisDasFaturas } from '../faturas/fatura'
 import type { SecaoDoFinanceiro } from '../financeiro/secoes'
 import { normalizarPeriodoDosEventos, type PeriodoDosEventos, TODO_O_PERIODO } from '../noite/periodo'
 import { type DadosDosEventos, useDadosDosEventos } from '../noite/useDadosDosEventos'
+import { useMarcaDosEventos } from '../noite/useMarcaDosEventos'
 import {
   agruparMovimentosDeCaixa,
   diariasQueContam,
@@ -122,7 +121,7 @@ export function VisaoGeral({ dados, periodo: escolhido, irPara }: Props) {
   const hoje = useHoje()
   const [todos, setTodos] = useState(false)
   const notify = useToast()
-  const identidade = useIdentidadeVisual()
+  const { marca, carregando: lendoAMarca } = useMarcaDosEventos()
   const { data: faturas, ...dasFaturas } = useCollection('eventos_faturas')
   const { eventos, presencas, presencasIdx } = dados
   const antes = periodoAnterior(periodo)
@@ -155,10 +154,10 @@ export function VisaoGeral({ dados, periodo: escolhido, irPara }: Props) {
     notify('Razão do período exportado.')
   }
   const { gravar, gravando } = useGravacao()
-  const imprimir = useDepoisDeLer(dadosDeAntes.leitura, () => {
+  const imprimir = useDepoisDeLer(estadoDasLeituras(dadosDeAntes.leitura, { carregando: lendoAMarca }), () => {
     const anterior = antes.de && antes.ate && { ...totaisDoPeriodo(noitesQueContam(dadosDeAntes)), ...antes }
     const papel = papelDoPeriodo({
-      marca: marcaDaIdentidade(identidade),
+      marca,
       de,
       ate,
       noites,
