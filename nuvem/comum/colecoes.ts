@@ -65,7 +65,11 @@ type GravaveisEmPartes<Registro> = Gravaveis<Registro> & {
 }
 
 /** Por onde se acha o tipo de um documento: o nome da coleção ou, em `config`, `config/dp`. */
-export type LugarDe<Nome extends string, Id extends string> = Nome extends 'config' ? `config/${Id}` : Nome
+export type LugarDe<Nome extends string, Id extends string> = Nome extends 'config'
+  ? string extends Id
+    ? string
+    : `config/${Id}`
+  : Nome
 
 type Guardado = {
   [Nome in Exclude<keyof Colecoes, 'config'>]: Colecoes[Nome]
@@ -76,11 +80,20 @@ type ComTipo = keyof Guardado
 type RegistroDe<Lugar extends ComTipo> =
   Guardado[Lugar] | (Lugar extends keyof AlemDoRegistro ? AlemDoRegistro[Lugar] : never)
 
-/** O que se pode gravar numa coleção. Num nome que só se sabe ser texto, ou que não tem tipo, cabe tudo. */
-export type CamposDe<Lugar extends string> = Lugar extends ComTipo ? Gravaveis<RegistroDe<Lugar>> : object
+type Campos<Lugar extends string, SemTipo> = Lugar extends ComTipo ? Gravaveis<RegistroDe<Lugar>> : SemTipo
+type Partes<Lugar extends string, SemTipo> = Lugar extends ComTipo ? GravaveisEmPartes<RegistroDe<Lugar>> : SemTipo
+
+/** Um nome que não é de coleção nenhuma, quase sempre por uma letra trocada. */
+export interface ColecaoDesconhecida<Nome> {
+  colecaoDesconhecida: Nome
+}
+type NadaEm<Nome extends string> = string extends Nome ? object : ColecaoDesconhecida<Nome>
+
+/** O que se pode gravar numa coleção: nada, se não existe; tudo, se do nome dela só se sabe que é texto. */
+export type CamposDe<Lugar extends string> = Campos<Lugar, NadaEm<Lugar>>
 
 /** O mesmo, e também "endereco.cidade", que muda só uma parte do mapa. */
-export type PartesDe<Lugar extends string> = Lugar extends ComTipo ? GravaveisEmPartes<RegistroDe<Lugar>> : object
+export type PartesDe<Lugar extends string> = Partes<Lugar, NadaEm<Lugar>>
 
 /** O que há num caminho, `orgs/x/postos/y` ou `${raiz}/postos/y`. Uma coleção que está dentro de um registro não é a de fora. */
 type LugarEm<Caminho extends string> = Caminho extends `orgs/${string}/${infer Nome}/${infer Id}`
@@ -113,5 +126,6 @@ export type RegistroEm<Caminho extends string> = LidoDe<LugarEm<Caminho>>
 /** O que guarda cada registro de uma coleção, pelo caminho dela. */
 export type RegistroDa<Caminho extends string> = LidoDe<ColecaoEm<Caminho>>
 
-export type CamposEm<Caminho extends string> = CamposDe<LugarEm<Caminho>>
-export type PartesEm<Caminho extends string> = PartesDe<LugarEm<Caminho>>
+/** O mesmo, por um caminho. Também os há na raiz, sem coleção: onde não há tipo, cabe tudo. */
+export type CamposEm<Caminho extends string> = Campos<LugarEm<Caminho>, object>
+export type PartesEm<Caminho extends string> = Partes<LugarEm<Caminho>, object>

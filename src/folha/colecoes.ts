@@ -4,7 +4,7 @@ import type { MesPago } from '@/ponto/frequencia/folhasPagas'
 import type { CabecalhoDoAdiantamento } from './adiantamento/adiantamentoGuardado'
 import type { LinhaDoAdiantamento } from './adiantamento/tipos'
 import type { PedidoDaFolha } from './contas/pedidoDaFolha'
-import type { Contracheque } from './contracheques/contracheque'
+import type { Contracheque, MarcaDoPortal } from './contracheques/contracheque'
 import type { ContrachequeImportado, ImportacaoGuardada } from './contracheques/importacao/tipos'
 import type { ConfigDeContracheques } from './contracheques/papel/configDeContracheques'
 import type { PedidoDeRevisao } from './diferencas/servidor/pedirRevisao'
@@ -43,6 +43,7 @@ declare module '@nuvem/comum/colecoes' {
     lancamentos_previa: LancamentoDaPrevia
     meses_fechados: MesPago
     meses_pagos_a_rever: PedidoDeRevisao & { id: string }
+    portal_marcas: MarcaDoPortal
     recados_do_mes_fechado: RecadoDoMesFechado
   }
   interface Documentos {

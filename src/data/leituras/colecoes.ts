@@ -1,4 +1,4 @@
-import type { Colecoes } from '@nuvem/comum/colecoes'
+import type { ColecaoDesconhecida, Colecoes } from '@nuvem/comum/colecoes'
 import type { Filtro } from '@nuvem/comum/consulta'
 import type { SemColecao } from './referencias'
 
@@ -35,9 +35,6 @@ interface Respostas<T> {
   umaVez: Promise<T[]>
 }
 
-interface ColecaoDesconhecida<Nome> {
-  colecaoDesconhecida: Nome
-}
 type Literal<Nome extends string> = string extends Nome ? never : Nome
 
 /** Uma leitura que sabe, pelo nome da coleção, o que ela guarda. */

@@ -10,7 +10,7 @@ import { afterEach, expect, expectTypeOf, test, vi } from 'vitest'
 import { ligarAmbiente } from '@/sessao/ambiente'
 import type { Grupo } from '@/sessao/tipos'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
-import { addItem } from '../gravacao/itens'
+import { addItem, updateItem } from '../gravacao/itens'
 import { useColecaoConferida, useColecaoDoCliente, useCollection, useDoc, useDocumentosPorId } from './ganchos'
 import { useLerDeNovo } from './lerDeNovo'
 import { docDoAmbiente, semColecao } from './referencias'
@@ -210,4 +210,7 @@ test('o nome da coleção diz o que ela guarda, e um errado não compila', () =>
   expectTypeOf(() => lerUmaVez('grupos')).returns.resolves.toEqualTypeOf<Grupo[]>()
   // @ts-expect-error
   expectTypeOf(() => lerUmaVez('gruppos')).returns.resolves.toEqualTypeOf<Grupo[]>()
+  expectTypeOf(() => updateItem('grupos', 'g', { nome: 'Noite' })).returns.resolves.toBeVoid()
+  // @ts-expect-error
+  expectTypeOf(() => updateItem('gruppos', 'g', { nome: 'Noite' })).returns.resolves.toBeVoid()
 })

@@ -5,7 +5,7 @@ import { Selo } from '../ui/avisos/Selo'
 import { useLarguraDoConteiner } from '../ui/graficos/useLarguraDoConteiner'
 import { estilosDaTabela } from '../ui/listas/tabela'
 import { acaoDaTrilha } from './acoes'
-import type { EntradaDaTrilha } from './useTrilha'
+import type { EntradaDaTrilha } from './mudanca'
 
 const COR_DO_SETOR: Readonly<Record<string, string>> = {
   Eventos: 'bg-fuchsia-50 text-fuchsia-800',

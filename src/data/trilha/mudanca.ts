@@ -33,3 +33,8 @@ export interface RegistroDeAuditoria {
   /** Feito no aplicativo da rua, e não no computador. */
   noAplicativo?: true
 }
+
+/** O mesmo, como se lê: a coleção `logs`. */
+export interface EntradaDaTrilha extends RegistroDeAuditoria {
+  id: string
+}

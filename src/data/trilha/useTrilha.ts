@@ -5,13 +5,9 @@ import { useCollection } from '../leituras/ganchos'
 import { consultaDaPessoa } from '../leituras/portao'
 import { semColecao } from '../leituras/referencias'
 import { useLeitura } from '../leituras/useLeitura'
-import type { RegistroDeAuditoria } from './mudanca'
+import type { EntradaDaTrilha } from './mudanca'
 import { comNomes } from './nomes'
 import { instantesDoPeriodo, type PeriodoDaTrilha } from './periodo'
-
-export interface EntradaDaTrilha extends RegistroDeAuditoria {
-  id: string
-}
 
 export interface FiltroDaTrilha {
   periodo: PeriodoDaTrilha
@@ -60,7 +56,7 @@ export function useTrilha(filtro: FiltroDaTrilha) {
   const ultimas = caminho.de === filtro ? caminho.ultimas : []
   const anterior = ultimas.at(-1)
 
-  const { data, carregando, erro } = useCollection<EntradaDaTrilha>(
+  const { data, carregando, erro } = useCollection(
     restricoes ? 'logs' : semColecao,
     ...(restricoes ?? []),
     ordenarPor('quando', 'desc'),
@@ -89,7 +85,7 @@ const MAIOR_AVISO = 100
 /** Quantas entradas chegaram depois que a lista foi aberta: ela não anda sozinha enquanto alguém lê. */
 export function useNovasNaTrilha(filtro: FiltroDaTrilha): { quantas: number; ultimo: string } {
   const desde = filtro.periodo.atalho === 'datas' ? '' : filtro.periodo.ate
-  const { data } = useCollection<EntradaDaTrilha>(
+  const { data } = useCollection(
     desde ? 'logs' : semColecao,
     ...restricoesDosCampos(filtro),
     onde('quando', '>', desde),

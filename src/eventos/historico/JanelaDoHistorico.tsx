@@ -7,7 +7,6 @@ import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
-import type { RegistroDeAuditoria } from '@/data/trilha/mudanca'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
@@ -37,7 +36,7 @@ export function JanelaDoHistorico({ evento, aoFechar }: PropsDoGesto) {
   const { emissora, carregando: lendoAEmissora } = useEmissoraDosEventos()
   const [filtro, setFiltro] = useState<FiltroDoHistorico>({ so: 'tudo', busca: '' })
   const comTrilha = !!ator && temPapel(ator, 'Admin')
-  const { data: registros, ...daTrilha } = useColecaoConferida<RegistroDeAuditoria & { id: string }>(
+  const { data: registros, ...daTrilha } = useColecaoConferida(
     comTrilha ? 'logs' : semColecao,
     onde('docId', '==', evento.id),
   )

@@ -1,4 +1,4 @@
-import type { CabecalhoDoPedido } from '../../pedidos/tipos'
+import type { Autoria, CabecalhoDoPedido } from '../../pedidos/tipos'
 
 export const ENVIOS = 'beneficios_envios'
 export const AJUSTES_DA_API = 'beneficios_api'
@@ -42,13 +42,11 @@ export interface AjusteDaApi {
 export const idDoAjusteDaApi = (empresaId: string, fornecedora: string): string => `${empresaId}_${fornecedora}`
 
 /** Coleção `beneficios_envios`, com o id do pedido: a última tentativa. */
-export interface EnvioDaApi {
+export interface EnvioDaApi extends Autoria {
   id: string
   empresaId: string
   estado: 'enviando' | 'criado' | 'incerto' | 'falhou'
   ambiente?: AmbienteDaApi
-  em: string
-  porNome: string
   motivo: string | null
   orderGroupCode: string | null
 }
