@@ -5,6 +5,7 @@ import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, onTestFinished, test } from 'vitest'
 import { empresaDeEnsaio } from '@/beneficios/contaCorrente/servidor/paraTestes'
 import { type Dia, diaDaSemana, diasDoMes, type Mes } from '@/data/calendario/dias'
+import { leitorDeUmaVez } from '@/data/servidor/leitorDoAmbiente'
 import { idDoTurno } from '@/escalas/agenda/turno'
 import type { Extra } from '@/escalas/tipos'
 import { CARGOS_COM_CBO, fichaPronta } from '@/esocial/admissao/paraTestes'
@@ -80,7 +81,7 @@ test.each([
   expect(aMais.chave).toBe(`duas-fichas:1:${daOutra}`)
   await fecharNovembro([aMais.chave])
   const devidos = await lerDevidos(
-    (colecao, ...filtros) => banco.buscar(`${raiz}/${colecao}`, { filtros }),
+    leitorDeUmaVez(banco, AMBIENTE_DE_TESTE),
     { de: '2026-12-01', ate: '2026-12-31' },
     `${fica}-${fica}`,
   )

@@ -1,4 +1,5 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
+import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
 import { gravarDias } from '@/afastamentos/ausencias/gravarLancamento'
 import { diasDoLancamento, LANCAMENTO_EM_BRANCO } from '@/afastamentos/ausencias/lancamento'
@@ -17,6 +18,7 @@ import { fonteDaBase } from '@/data/base/fonte'
 import { type Dia, diaDaSemana, diasDoMes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { addItem, updateItem } from '@/data/gravacao/itens'
+import { leitorDeUmaVez } from '@/data/servidor/leitorDoAmbiente'
 import { valoresCongeladosDasFerias } from '@/folha/ferias/recibo'
 import { lerDevidos } from '@/folha/pagamentos/lerDevidos'
 import { abrirCasa } from './paraTestes'
@@ -24,7 +26,7 @@ import { abrirCasa } from './paraTestes'
 /* Férias em três partes: a segunda adia-se na véspera, já paga, e a pessoa adoece na terceira. */
 
 const casa = await abrirCasa('2026-08-03', 'RH')
-const { em, gravar, ler, banco, raiz, servidor } = casa
+const { em, gravar, ler, banco, servidor } = casa
 const desfazerPagamento =
   noServidor<typeof import('@/afastamentos/ferias/servidor/desfazerPagamentoDasFerias.funcao')>(
     'desfazerPagamentoDasFerias',
@@ -98,7 +100,7 @@ test('adiada na véspera, a parte já paga continua a explicar o dinheiro que o 
   await updateItem('ferias', idDe.get('a2')!, { status: 'Cancelada' })
   const noExtrato = async () => {
     const devidos = await lerDevidos(
-      (colecao, ...filtros) => banco.buscar(`${raiz}/${colecao}`, { filtros }),
+      leitorDeUmaVez(banco, AMBIENTE_DE_TESTE),
       { de: '2026-11-27', ate: '2026-11-27' },
       'ana',
     )

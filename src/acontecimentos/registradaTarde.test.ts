@@ -1,9 +1,9 @@
-import type { Filtro } from '@nuvem/comum/consulta'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, onTestFinished, test } from 'vitest'
 import type { Empresa } from '@/cadastro/tipos'
 import type { Mes } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { leitorDeUmaVez } from '@/data/servidor/leitorDoAmbiente'
 import { demonstrativosPagos } from '@/esocial/mes/demonstrativos'
 import { lerPeriodo } from '@/esocial/mes/servidor/lerPeriodo'
 import { mudouDepoisDeLancada } from '@/folha/contas/pedidoDaFolha'
@@ -48,8 +48,7 @@ async function biaRegistradaTarde() {
       const noGoverno = [...demonstrativosPagos(periodo, perApur)].flatMap(([id, recibos]) =>
         recibos.flatMap(({ dtPgto, liquidoCentavos }) => (dtPgto === dia ? [[id, liquidoCentavos]] : [])),
       )
-      const buscar = <T>(colecao: string, ...filtros: Filtro[]) => banco.buscar<T>(`${raiz}/${colecao}`, { filtros })
-      const devidos = await lerDevidos(buscar, { de: dia, ate: dia })
+      const devidos = await lerDevidos(leitorDeUmaVez(banco, AMBIENTE_DE_TESTE), { de: dia, ate: dia })
       const noBanco = devidos.flatMap(um =>
         um.em === dia && um.funcionarioId ? [[um.funcionarioId, um.centavos]] : [],
       )

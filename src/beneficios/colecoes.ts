@@ -14,6 +14,6 @@ declare module '@nuvem/comum/colecoes' {
     beneficios_pedidos_blocos: Bloco & ListasDoPedido & { id: string }
     beneficios_pedidos_contas: Bloco & ContasDoPedido & { id: string }
     /** Sem as listas, que vão nos blocos. */
-    beneficios_pedidos_linhas: Omit<LinhasDoPedido, keyof ListasDoPedido> & { id: string; empresaId: string }
+    beneficios_pedidos_linhas: Required<Omit<LinhasDoPedido, keyof ListasDoPedido>> & { id: string; empresaId: string }
   }
 }

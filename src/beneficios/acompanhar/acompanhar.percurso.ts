@@ -2,10 +2,11 @@ import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { expect, type Page } from '@playwright/test'
 import { SERVICOS, VIGILANCIA } from '@/cadastro/demonstracao/empresas'
+import { AMBIENTE_DE_DEMONSTRACAO } from '@/data/demonstracao/quemEntra'
 import type { Despesa } from '@/data/lancamentos/despesa'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { rateioValidoDoBeneficio } from '../pagar/rateioDoBeneficio'
-import { leitorDePedidos } from '../pedidos/leitor'
+import { pedidosDoAmbiente } from '../pedidos/servidor/guarda'
 
 type Acao = typeof import('../pedidos/servidor/beneficioPedidoAcao.funcao')
 type Montar = typeof import('../pedidos/servidor/beneficioPedidoMontar.funcao')
@@ -29,7 +30,7 @@ percurso(
   'o RH prepara o vale-refeição, o Financeiro aprova e a conta sai por posto',
   async ({ abrir, servidor, nuvemDe }) => {
     const { banco } = servidor.meios
-    const guardados = leitorDePedidos((colecao, filtros) => banco.buscar(`${RAIZ}/${colecao}`, { filtros }))
+    const guardados = pedidosDoAmbiente(banco, AMBIENTE_DE_DEMONSTRACAO)
     const doRh = { nuvem: await nuvemDe('rh') }
     const compra = {
       competencia: '2027-01',
@@ -71,9 +72,7 @@ percurso(
 percurso(
   'o ajuste acima do direito trava o pedido, e a liberação só vale para aqueles números',
   async ({ abrir, servidor, nuvemDe }) => {
-    const guardados = leitorDePedidos((colecao, filtros) =>
-      servidor.meios.banco.buscar(`${RAIZ}/${colecao}`, { filtros }),
-    )
+    const guardados = pedidosDoAmbiente(servidor.meios.banco, AMBIENTE_DE_DEMONSTRACAO)
     const montar = noServidor<Montar>('beneficioPedidoMontar', { nuvem: await nuvemDe('rh') })
     const compra = { competencia: '2027-01', beneficio: 'VT', empresaId: VIGILANCIA, operadora: 'jae' } as const
     const [pedidoId = ''] = (await montar({ chave: crypto.randomUUID(), ...compra, forma: 'boleto' })).ids

@@ -1,16 +1,8 @@
 import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
 import { ErroDaNuvem } from '@nuvem/comum/erros'
-import {
-  BLOCOS_DE_CONTAS,
-  BLOCOS_DE_LINHAS,
-  type Bloco,
-  LINHAS_DOS_PEDIDOS,
-  type ListasDoPedido,
-  PEDIDOS,
-} from './blocos'
+import type { Ler } from '@/data/leituras/colecoes'
+import { BLOCOS_DE_CONTAS, BLOCOS_DE_LINHAS, type Bloco, LINHAS_DOS_PEDIDOS, PEDIDOS } from './blocos'
 import type { CabecalhoDoPedido, ContasDoPedido, LinhasDoPedido, PedidoBeneficio } from './tipos'
-
-export type Buscar = <R>(colecao: string, filtros: Filtro[]) => Promise<(R & { id: string })[]>
 
 const TENTATIVAS = 3
 const PEDIDOS_POR_BUSCA = 30
@@ -38,16 +30,17 @@ export const comContas = (cabecalho: CabecalhoDoPedido, blocos: readonly ContasD
 })
 
 /** O único caminho até um pedido inteiro, na página e no servidor. Com `funcionarioId`, só vem o bloco da pessoa. */
-export function leitorDePedidos(buscar: Buscar) {
+export function leitorDePedidos(ler: Ler) {
   const daPessoa = (id?: string): Filtro[] => (id ? [['pessoasIds', 'array-contains', id]] : [])
 
   async function juntar(cabecalhos: readonly CabecalhoDoPedido[], funcionarioId?: string) {
     const ids = cabecalhos.flatMap(({ id, blocos }) => (blocos?.length ? id : []))
     const buscas = Array.from({ length: Math.ceil(ids.length / PEDIDOS_POR_BUSCA) }, (_, i) =>
-      buscar<Bloco & ContasDoPedido>(BLOCOS_DE_CONTAS, [
+      ler(
+        BLOCOS_DE_CONTAS,
         ['pedidoId', 'in', ids.slice(i * PEDIDOS_POR_BUSCA, (i + 1) * PEDIDOS_POR_BUSCA)],
         ...daPessoa(funcionarioId),
-      ]),
+      ),
     )
     const lidos = (await Promise.all(buscas)).flat()
     const pedidos: PedidoBeneficio[] = []
@@ -65,7 +58,7 @@ export function leitorDePedidos(buscar: Buscar) {
   async function pedidos(filtros: Filtro[], funcionarioId?: string): Promise<PedidoBeneficio[]> {
     // Alguém pode regravar entre a leitura do cabeçalho e a dos blocos.
     for (let tentativa = 0; tentativa < TENTATIVAS; tentativa++) {
-      const cabecalhos = await buscar<CabecalhoDoPedido>(PEDIDOS, [...filtros, ...daPessoa(funcionarioId)])
+      const cabecalhos = await ler(PEDIDOS, ...filtros, ...daPessoa(funcionarioId))
       const inteiros = await juntar(cabecalhos, funcionarioId)
       if (inteiros) return inteiros
     }
@@ -79,8 +72,8 @@ export function leitorDePedidos(buscar: Buscar) {
   ): Promise<LinhasDoPedido | null> {
     if (!linhasVersao) return null
     const [[indice], lidos] = await Promise.all([
-      buscar<Required<Omit<LinhasDoPedido, keyof ListasDoPedido>>>(LINHAS_DOS_PEDIDOS, [[CAMPO_ID, '==', id]]),
-      buscar<Bloco & ListasDoPedido>(BLOCOS_DE_LINHAS, [['pedidoId', '==', id], ...daPessoa(funcionarioId)]),
+      ler(LINHAS_DOS_PEDIDOS, [CAMPO_ID, '==', id]),
+      ler(BLOCOS_DE_LINHAS, ['pedidoId', '==', id], ...daPessoa(funcionarioId)),
     ])
     const blocos = indice?.versao === linhasVersao && conferir(lidos, indice.blocos, funcionarioId ? 0 : undefined)
     if (!indice || !blocos) throw incompleto()

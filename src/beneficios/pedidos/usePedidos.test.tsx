@@ -6,7 +6,7 @@ import { useLinhasDoPedido } from './usePedidos'
 
 const guardado = { versao: 1 }
 vi.mock('@/data/leituras/umaVez', () => ({
-  lerUmaVez: async (colecao: string) =>
+  lerNaPagina: async (colecao: string) =>
     colecao === LINHAS_DOS_PEDIDOS
       ? [{ versao: guardado.versao, blocos: [guardado.versao], tabela: [], integracoes: [] }]
       : [{ posicao: 0, versao: guardado.versao, linhas: [{ funcionarioId: 'ana' }], foraDoPedido: [] }],

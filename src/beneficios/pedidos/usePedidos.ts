@@ -2,15 +2,13 @@ import { onde } from '@nuvem/cliente/banco'
 import type { Filtro } from '@nuvem/comum/consulta'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
-import { lerUmaVez } from '@/data/leituras/umaVez'
+import { lerNaPagina } from '@/data/leituras/umaVez'
 import { useLeitura } from '@/data/leituras/useLeitura'
 import { PEDIDOS } from './blocos'
 import { leitorDePedidos } from './leitor'
 import type { CabecalhoDoPedido, LinhasDoPedido, PedidoBeneficio } from './tipos'
 
-const restricoes = (filtros: readonly Filtro[]) => filtros.map(filtro => onde(...filtro))
-
-export const pedidosGuardados = leitorDePedidos((colecao, filtros) => lerUmaVez(colecao, ...restricoes(filtros)))
+export const pedidosGuardados = leitorDePedidos(lerNaPagina)
 
 const NENHUM: PedidoBeneficio[] = []
 
@@ -21,7 +19,7 @@ const NENHUM: PedidoBeneficio[] = []
 export function usePedidos(filtros: Filtro[] | null, funcionarioId?: string) {
   const cabecalhos = useCollection<CabecalhoDoPedido>(
     filtros ? PEDIDOS : semColecao,
-    ...restricoes(filtros ?? []),
+    ...(filtros ?? []).map(filtro => onde(...filtro)),
     ...(funcionarioId ? [onde('pessoasIds', 'array-contains', funcionarioId)] : []),
   )
   const busca = JSON.stringify([filtros, funcionarioId])

@@ -1,6 +1,5 @@
-import { onde } from '@nuvem/cliente/banco'
 import { hoje } from '@/data/calendario/fuso'
-import { lerUmaVez } from '@/data/leituras/umaVez'
+import { lerNaPagina } from '@/data/leituras/umaVez'
 import type { PedidoDeTitulos } from '@/financeiro/periodo/buscasDoPeriodo'
 import { lerAtorAtual } from '@/sessao/atual'
 import { veValores } from '@/sessao/permissoes/direitos'
@@ -13,13 +12,7 @@ export async function titulosDosEventosAgora(
   pedido: PedidoDeTitulos,
 ): Promise<TitulosDosEventos & { aviso: string | null }> {
   const ator = lerAtorAtual()
-  const registros =
-    ator && veValores(ator)
-      ? await lerRegistrosDosEventos(
-          (colecao, filtros) => lerUmaVez(colecao, ...filtros.map(filtro => onde(...filtro))),
-          pedido,
-        )
-      : null
+  const registros = ator && veValores(ator) ? await lerRegistrosDosEventos(lerNaPagina, pedido) : null
   const titulos = registros ? titulosDosEventos(registros, hoje()) : { faturas: [], despesas: [] }
   return { ...titulos, aviso: avisoDosEventos(ator) }
 }

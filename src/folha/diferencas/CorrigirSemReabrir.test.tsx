@@ -8,6 +8,7 @@ import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-li
 import { afterEach, expect, test } from 'vitest'
 import { linhasDaBase } from '@/data/base/embutida/catalogo'
 import type { Mes } from '@/data/calendario/dias'
+import { leitorDeUmaVez } from '@/data/servidor/leitorDoAmbiente'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
 import { calcularMes } from '../calculo/calcularMes'
@@ -154,10 +155,7 @@ test('a quem já recebeu o acerto da saída, a diferença paga-se numa complemen
     { funcionarioId: 'Ana', linha: { brutoCentavos: 290_00 } },
   ])
   const fichas = (await ler('funcionarios')) as never
-  const folhas = await lerComplementares(
-    (colecao, ...filtros) => banco.buscar(`orgs/${AMBIENTE_DE_TESTE}/${colecao}`, { filtros }),
-    ['competencia', '==', '2026-05'],
-  )
+  const folhas = await lerComplementares(leitorDeUmaVez(banco, AMBIENTE_DE_TESTE), ['competencia', '==', '2026-05'])
   expect(contrachequesDasComplementares(folhas, fichas, [])).toMatchObject([{ funcionarioId: 'Ana' }])
   expect((await ler('despesas')).length).toBeGreaterThan(0)
 })

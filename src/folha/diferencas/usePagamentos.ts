@@ -1,12 +1,9 @@
-import { onde } from '@nuvem/cliente/banco'
 import { useEffect, useState } from 'react'
 import type { Mes } from '@/data/calendario/dias'
-import { lerUmaVez } from '@/data/leituras/umaVez'
+import { lerNaPagina } from '@/data/leituras/umaVez'
 import type { Pagamentos } from '../calculo/outrosPagamentos'
 import type { CabecalhoDaFolha } from '../folhaFechada'
-import { type Buscar, lerPagamentos } from './lerPagamentos'
-
-const buscar: Buscar = (colecao, ...filtros) => lerUmaVez(colecao, ...filtros.map(filtro => onde(...filtro)))
+import { lerPagamentos } from './lerPagamentos'
 
 type Lidos = { chave: string; pagamentos?: Pagamentos; erro?: unknown }
 
@@ -21,7 +18,7 @@ export function usePagamentos(
   useEffect(() => {
     if (!mes) return
     let aindaQuer = true
-    lerPagamentos(buscar, mes, fechadas).then(
+    lerPagamentos(lerNaPagina, mes, fechadas).then(
       pagamentos => aindaQuer && setLidos({ chave, pagamentos }),
       erro => aindaQuer && setLidos({ chave, erro }),
     )

@@ -1,11 +1,12 @@
+import type { Filtro } from '@nuvem/comum/consulta'
 import { gravarComLinhas } from '@nuvem/servidor/linhas'
 import { beforeAll, expect, test } from 'vitest'
+import type { Ler } from '@/data/leituras/colecoes'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { ADIANTAMENTO_COM_LINHAS } from '../adiantamento/adiantamentoGuardado'
 import { DECIMO_COM_LINHAS } from '../decimo/decimoFechado'
 import { COMPLEMENTAR_COM_LINHAS } from '../diferencas/folhaComplementar'
-import type { Buscar } from '../diferencas/lerPagamentos'
 import { FOLHA_COM_LINHAS } from '../folhaFechada'
 import { devidoNoDia } from './devidoNoDia'
 import { type Devido, lerDevidos } from './lerDevidos'
@@ -14,10 +15,10 @@ const { banco } = (await entrarNoAmbienteDeTeste('Financeiro')).servidor
 const AMBIENTE = lerOrgIdAtual()!
 const RAIZ = `orgs/${AMBIENTE}`
 const lidas: string[] = []
-const buscar: Buscar = (colecao, ...filtros) => {
+const ler = ((colecao: string, ...filtros: Filtro[]) => {
   lidas.push(colecao)
   return banco.buscar(`${RAIZ}/${colecao}`, { filtros })
-}
+}) as Ler
 
 const NOVEMBRO = { competencia: '2026-11', empresaId: 'e1' }
 const daPessoa = (funcionarioId: string, centavos: number) => ({
@@ -147,11 +148,11 @@ const DA_ANA = [
 test('o que se devia às pessoas em volta de um extrato, a cada uma e a todas juntas', async () => {
   const periodo = { de: '2026-11-21', ate: '2026-12-10' }
   const [todos, daAna, juntos, deDez, deCem] = await Promise.all([
-    lerDevidos(buscar, periodo),
-    lerDevidos(buscar, periodo, 'ana'),
-    lerDevidos(buscar, periodo, null),
-    lerDevidos(buscar, periodo, { centavos: 10 }),
-    lerDevidos(buscar, periodo, { centavos: 100 }),
+    lerDevidos(ler, periodo),
+    lerDevidos(ler, periodo, 'ana'),
+    lerDevidos(ler, periodo, null),
+    lerDevidos(ler, periodo, { centavos: 10 }),
+    lerDevidos(ler, periodo, { centavos: 100 }),
   ])
   const outros = [
     'adiantamento bia 11-20 2',
@@ -173,7 +174,7 @@ test('o que se devia às pessoas em volta de um extrato, a cada uma e a todas ju
 
 test('para uma linha sem nome não se leem as linhas das folhas', async () => {
   lidas.length = 0
-  await lerDevidos(buscar, { de: '2026-11-21', ate: '2026-11-21' }, null)
+  await lerDevidos(ler, { de: '2026-11-21', ate: '2026-11-21' }, null)
   expect(lidas.filter(colecao => colecao.endsWith('_linhas'))).toEqual([])
 })
 
@@ -190,7 +191,7 @@ test.each([
 ])(
   'reconhece-se um pagamento pela pessoa, pelo dia e pelo centavo: %s',
   async (_, data, centavos, funcionarioId, quais) => {
-    const devidos = await lerDevidos(buscar, { de: data, ate: data })
+    const devidos = await lerDevidos(ler, { de: data, ate: data })
     expect(devidoNoDia(devidos)({ data, centavos, funcionarioId }).map(({ oQue }) => oQue)).toEqual(quais)
   },
 )
@@ -201,7 +202,7 @@ test('a diferença que uma pessoa recebeu sozinha, meses depois dos outros, tamb
   const folha = { ...NOVEMBRO, empresaId: 'e3', pagamentoEm: '2026-12-04', pagaAte: '2027-01-12', linhas }
   await banco.transacao(t => gravarComLinhas(t, AMBIENTE, FOLHA_COM_LINHAS, 'com-diferenca', folha as never))
   for (const soDe of [undefined, 'ana'])
-    expect(resumo(await lerDevidos(buscar, { de: '2027-01-12', ate: '2027-01-13' }, soDe))).toEqual([
+    expect(resumo(await lerDevidos(ler, { de: '2027-01-12', ate: '2027-01-13' }, soDe))).toEqual([
       'salario ana 01-12 300',
       'salario (ana) 01-12 300',
     ])

@@ -1,13 +1,13 @@
 import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
 import type { Cabecalho, LinhaGuardada } from '@nuvem/comum/linhas'
 import { restosDasCanceladas } from '@/afastamentos/ferias/pagoPelasCanceladas'
-import type { Ferias } from '@/afastamentos/tipos'
 import { prazoLegalDePagamentoDasFerias } from '@/cadastro/prazos/periodosDasFerias'
 import { type Dia, type Mes, mesAnterior, type Periodo, proximaCompetencia, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { somaDe } from '@/data/empresa/somaDe'
+import type { Ler } from '@/data/leituras/colecoes'
 import { pluralizar } from '@/data/texto/basico'
 import type { Extra } from '@/escalas/tipos'
 import { ADIANTAMENTO_COM_LINHAS, type CabecalhoDoAdiantamento } from '../adiantamento/adiantamentoGuardado'
@@ -23,7 +23,6 @@ import {
   pagamentosDoDecimo,
 } from '../decimo/decimoFechado'
 import { COMPLEMENTAR_COM_LINHAS } from '../diferencas/folhaComplementar'
-import type { Buscar } from '../diferencas/lerPagamentos'
 import type { CabecalhoDaComplementar, LinhaDaComplementar } from '../diferencas/tipos'
 import {
   type DiasDoPagamento,
@@ -32,7 +31,7 @@ import {
   sePagouEntre,
 } from '../fechamento/partesDoPagamento'
 import { type CabecalhoDaFolha, FOLHA_COM_LINHAS, type LinhaDaFolhaFechada } from '../folhaFechada'
-import { COLECAO_RESCISOES, type Rescisao, vencimentoDaRescisao } from '../rescisao/rescisaoConfirmada'
+import { COLECAO_RESCISOES, vencimentoDaRescisao } from '../rescisao/rescisaoConfirmada'
 
 export type OQueAFolhaDeve = 'adiantamento' | 'salario' | 'complementar' | 'ferias' | 'decimo' | 'rescisao'
 export type OQueSeDeve = OQueAFolhaDeve | 'diaria'
@@ -185,11 +184,11 @@ function comOsJuntos(devidos: readonly Devido[]): Devido[] {
 
 async function lerFechados<C extends ComEmpresa, Linha extends DaPessoa>(
   { oQue, colecoes, procurar, campo, valores, competencia, dias, juntos, partes }: Fechado<C, Linha>,
-  buscar: Buscar,
+  ler: Ler,
   periodo: Periodo,
   soDe: SoDe,
 ): Promise<Devido[]> {
-  const lidos = await buscar<C>(colecoes.colecao, ...procurar(periodo))
+  const lidos = await ler<C>(colecoes.colecao, ...procurar(periodo))
   const cabecalhos = lidos.filter(um => {
     const seus = dias(um)
     return seus && sePagouEntre(seus, periodo)
@@ -199,7 +198,7 @@ async function lerFechados<C extends ComEmpresa, Linha extends DaPessoa>(
   const basta = (um: C) => soDe !== undefined && !dias(um)?.pagaDesde && !dias(um)?.pagaAte
   const [resumidos, inteiros] = [cabecalhos.filter(basta), cabecalhos.filter(um => !basta(um))]
   const linhasDe = (quais: readonly C[], ...filtros: Filtro[]) =>
-    quais.length ? buscar<LinhaGuardada<Linha>>(colecoes.linhas, ...filtros) : []
+    quais.length ? ler<LinhaGuardada<Linha> & { id: string }>(colecoes.linhas, ...filtros) : []
   const quando = [...new Set(resumidos.map(um => (um as Record<string, unknown>)[campo]))]
   const quais: Filtro[] =
     typeof soDe === 'string'
@@ -241,8 +240,8 @@ async function lerFechados<C extends ComEmpresa, Linha extends DaPessoa>(
  * Antes de se registrar o pagamento, o dinheiro sai pela prévia que se imprimiu, até o dia que a lei manda. O das que se cancelaram
  * depois de pagas saiu na mesma, enquanto outras não o contarem.
  */
-async function lerFerias(buscar: Buscar, { de, ate }: Periodo): Promise<Devido[]> {
-  const lidas = await buscar<Ferias>(
+async function lerFerias(ler: Ler, { de, ate }: Periodo): Promise<Devido[]> {
+  const lidas = await ler(
     'ferias',
     ['inicio', '>=', somarDias(de, -DIAS_EM_VOLTA_DAS_FERIAS)],
     ['inicio', '<=', somarDias(ate, DIAS_EM_VOLTA_DAS_FERIAS)],
@@ -263,13 +262,11 @@ async function lerFerias(buscar: Buscar, { de, ate }: Periodo): Promise<Devido[]
   )
 }
 
-async function lerRescisoes(buscar: Buscar, { de, ate }: Periodo): Promise<Devido[]> {
+async function lerRescisoes(ler: Ler, { de, ate }: Periodo): Promise<Devido[]> {
   const meses = [mesAnterior(de.slice(0, 7)), ate.slice(0, 7)] as const
-  const confirmadas = await buscar<Rescisao>(COLECAO_RESCISOES, ...filtrosDasRescisoes(...meses))
+  const confirmadas = await ler(COLECAO_RESCISOES, ...filtrosDasRescisoes(...meses))
   const ids = confirmadas.map(({ funcionarioId }) => funcionarioId)
-  const fichas = ids.length
-    ? await buscar<{ nome: string; empresaId?: string }>('funcionarios_quadro', [CAMPO_ID, 'in', ids])
-    : []
+  const fichas = ids.length ? await ler('funcionarios_quadro', [CAMPO_ID, 'in', ids]) : []
   const fichaDe = mapaPorId(fichas)
   return comOsJuntos(
     confirmadas.map(({ funcionarioId, dtDeslig, termo, origem: { calculo } }) => {
@@ -282,9 +279,9 @@ async function lerRescisoes(buscar: Buscar, { de, ate }: Periodo): Promise<Devid
 }
 
 /** As dos postos, que alguém mandou pagar. Cada uma sai num Pix. */
-async function lerDiarias(buscar: Buscar, { de }: Periodo, soDe: SoDe): Promise<Devido[]> {
+async function lerDiarias(ler: Ler, { de }: Periodo, soDe: SoDe): Promise<Devido[]> {
   if (soDe === null) return []
-  const enviadas = await buscar<Extra>(
+  const enviadas = await ler(
     'extras',
     ['status', '==', 'enviado'],
     ['data', '>=', somarDias(de, -DIAS_ATE_SE_MANDAR_PAGAR)],
@@ -308,16 +305,16 @@ async function lerDiarias(buscar: Buscar, { de }: Periodo, soDe: SoDe): Promise<
  * O que se devia às pessoas em volta de um período, para reconhecer cada linha do banco. Com `soDe`, o que se devia a uma, ou só
  * deste valor, ou, com nulo, só o que todos recebem juntos: as linhas de uma folha são milhares.
  */
-export async function lerDevidos(buscar: Buscar, pago: Periodo, soDe?: SoDe): Promise<Devido[]> {
+export async function lerDevidos(ler: Ler, pago: Periodo, soDe?: SoDe): Promise<Devido[]> {
   const [periodo, dasDiarias] = [quandoSeDevia('salario', pago), quandoSeDevia('diaria', pago)]
   const lidos = await Promise.all([
-    lerFechados(ADIANTAMENTO, buscar, periodo, soDe),
-    lerFechados(SALARIO, buscar, periodo, soDe),
-    lerFechados(COMPLEMENTAR, buscar, periodo, soDe),
-    lerFechados(DECIMO, buscar, periodo, soDe),
-    lerFerias(buscar, periodo),
-    lerRescisoes(buscar, periodo),
-    lerDiarias(buscar, dasDiarias, soDe),
+    lerFechados(ADIANTAMENTO, ler, periodo, soDe),
+    lerFechados(SALARIO, ler, periodo, soDe),
+    lerFechados(COMPLEMENTAR, ler, periodo, soDe),
+    lerFechados(DECIMO, ler, periodo, soDe),
+    lerFerias(ler, periodo),
+    lerRescisoes(ler, periodo),
+    lerDiarias(ler, dasDiarias, soDe),
   ])
   return lidos.flat().filter(devido => {
     const { em, centavos } = devido

@@ -1,14 +1,16 @@
+import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { somaDe } from '@/data/empresa/somaDe'
 import type { Despesa } from '@/data/lancamentos/despesa'
+import { leitorDeUmaVez } from '@/data/servidor/leitorDoAmbiente'
 import type { ContextoDaFolha } from '@/folha/calculo/contexto'
 import { prefixoDasContasDaComplementar } from '@/folha/contas/contasDaComplementar'
 import { contrachequesDasComplementares } from '@/folha/contracheques/central/contrachequesDasComplementares'
 import type { Acerto } from '@/folha/diferencas/acertos'
 import { idDaComplementar } from '@/folha/diferencas/folhaComplementar'
 import { gravarFolhaComplementar } from '@/folha/diferencas/gravarComplementar'
-import { type Buscar, lerComplementares, lerPagamentos } from '@/folha/diferencas/lerPagamentos'
+import { lerComplementares, lerPagamentos } from '@/folha/diferencas/lerPagamentos'
 import { type EscolhaDoAfastamento, linhaComplementarDaPessoa } from '@/folha/diferencas/linhaComplementarDaPessoa'
 import type { LinhaDaComplementar, PessoaComDiferencas } from '@/folha/diferencas/tipos'
 import type { FolhaFechada } from '@/folha/folhaFechada'
@@ -31,8 +33,8 @@ interface Pedido extends EscolhaDoAfastamento {
 }
 
 export function abrirComplementares(casa: Casa) {
-  const { banco, raiz, ler } = casa
-  const buscar: Buscar = (colecao, ...filtros) => banco.buscar(`${raiz}/${colecao}`, { filtros })
+  const { banco, ler } = casa
+  const buscar = leitorDeUmaVez(banco, AMBIENTE_DE_TESTE)
   const pagas: Complementar[] = []
 
   async function pagar(pessoas: readonly PessoaComDiferencas[], pedido: Pedido) {

@@ -31,6 +31,7 @@ import { agoraEmMs, hoje } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { somaDe } from '@/data/empresa/somaDe'
 import { addItem, setItem, updateItem } from '@/data/gravacao/itens'
+import { leitorDeUmaVez } from '@/data/servidor/leitorDoAmbiente'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao, Posto, RiscoDoPosto } from '@/escalas/tipos'
@@ -100,7 +101,7 @@ export function abrirTesouraria(
   const complementares = abrirComplementares(casa)
   const lerAcertos = async () => ({
     lancamentos: await ler<LancamentoDaPrevia>('lancamentos_previa'),
-    complementares: await lerComplementares((colecao, ...filtros) => banco.buscar(`${raiz}/${colecao}`, { filtros })),
+    complementares: await lerComplementares(leitorDeUmaVez(banco, AMBIENTE_DE_TESTE)),
   })
 
   /** As pessoas que "Pré-folha" manda rever em cada mês já pago. */

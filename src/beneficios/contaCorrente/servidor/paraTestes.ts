@@ -2,7 +2,7 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import type { Banco } from '@nuvem/servidor/banco'
 import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import type { Beneficio } from '../../compraDeBeneficio'
-import { leitorDePedidos } from '../../pedidos/leitor'
+import { pedidosDoAmbiente } from '../../pedidos/servidor/guarda'
 import { valorNoCartao } from '../../pedidos/valorDaLinha'
 
 type Papel = 'rh' | 'financeiro'
@@ -50,7 +50,7 @@ export async function empresaDeEnsaio(
 ) {
   const gravar = (caminho: string, dados: object) => banco.mesclar(`orgs/${ambiente}/${caminho}`, dados)
   const dia = (numero: number) => `${mes}-${String(numero).padStart(2, '0')}`
-  const guardados = leitorDePedidos((colecao, filtros) => banco.buscar(`orgs/${ambiente}/${colecao}`, { filtros }))
+  const guardados = pedidosDoAmbiente(banco, ambiente)
   const ler = async (id: string) => (await guardados.pedido(id))!
   /** O que o pedido carrega no cartão de alguém. */
   async function cargaDe(funcionarioId: string, pedidoId: string) {

@@ -2,11 +2,12 @@ import { proximaTarefa } from '@nuvem/cliente/tarefas'
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
 import type { CamposDe } from '@nuvem/comum/colecoes'
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
+import { leitorDeUmaVez } from '@/data/servidor/leitorDoAmbiente'
 import { documentosDoPedido, PEDIDOS, type PedidoComLinhas } from '../blocos'
 import { leitorDePedidos } from '../leitor'
 
-export const pedidosDoAmbiente = (de: Banco | Transacao, ambiente: string) =>
-  leitorDePedidos((colecao, filtros) => de.buscar(caminhoDaColecao(ambiente, colecao), { filtros }))
+export const pedidosDoAmbiente = (de: Pick<Banco, 'buscar'>, ambiente: string) =>
+  leitorDePedidos(leitorDeUmaVez(de, ambiente))
 
 /** Sem `antes`, o pedido é novo, e o commit falha se o id já tem dono. */
 export async function gravarPedido(

@@ -1,6 +1,7 @@
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Dia } from '@/data/calendario/dias'
+import { leitorDeUmaVez } from '@/data/servidor/leitorDoAmbiente'
 import type { PedidoDeTitulos } from '@/financeiro/periodo/buscasDoPeriodo'
 import { lerRegistrosDosEventos } from '../lerRegistrosDosEventos'
 import { type TitulosDosEventos, titulosDosEventos } from '../titulosDosEventos'
@@ -12,10 +13,9 @@ export async function lerTitulosDosEventos(
   pedido: PedidoDeTitulos,
   hoje: Dia,
 ): Promise<TitulosDosEventos> {
-  const raiz = `orgs/${orgId}`
   const [registros, ajustes] = await Promise.all([
-    lerRegistrosDosEventos((colecao, filtros) => leitor.buscar(`${raiz}/${colecao}`, { filtros }), pedido),
-    leitor.ler<{ empresaEmissoraId?: string }>(`${raiz}/config/eventos`),
+    lerRegistrosDosEventos(leitorDeUmaVez(leitor, orgId), pedido),
+    leitor.ler<{ empresaEmissoraId?: string }>(`orgs/${orgId}/config/eventos`),
   ])
   if (!registros) throw new ErroDaNuvem('invalid-argument', 'O período está ilegível.')
   return titulosDosEventos({ ...registros, empresaEmissoraId: ajustes?.empresaEmissoraId }, hoje)

@@ -4,16 +4,17 @@ import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import { ehMes, type Mes, proximaCompetencia } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { diaBr, mesBr } from '@/data/calendario/textos'
+import { leitorDeUmaVez } from '@/data/servidor/leitorDoAmbiente'
 import { mesDoPagamento } from '../../calculo/descontos'
 import { filtrosDosTermosQueALevam } from '../../calculo/registrosDaFolha'
 import { lerMesDaFolha } from '../../calculo/servidor/mesDaFolha'
 import { FOLHA_COM_LINHAS, pessoaReabertaNaFolha } from '../../folhaFechada'
 import { lerFechamentos } from '../../lancamentos/servidor/lerFechamentos'
-import type { CorpoDoLancamento, LancamentoDaPrevia, PedidoDeLancamento } from '../../lancamentos/tipos'
+import type { CorpoDoLancamento, PedidoDeLancamento } from '../../lancamentos/tipos'
 import { COLECAO_RESCISOES, type Rescisao } from '../../rescisao/rescisaoConfirmada'
 import { type Acerto, AINDA_NO_ACERTO, acertosPorPessoa, termoPorRefazer } from '../acertos'
 import { aindaCabeNumaComplementar, devolveImposto, IMPOSTO_DE_OUTRO_ANO, passouDoAno } from '../devolucaoDoImposto'
-import { type Buscar, lerComplementares } from '../lerPagamentos'
+import { lerComplementares } from '../lerPagamentos'
 import { REABERTA_SOZINHA } from '../linhaComplementarDaPessoa'
 import { diferencasDaLinha } from '../mudancasDepoisDoPagamento'
 import { leitorDeQuemJaNaoRecebe } from '../ondeSePaga'
@@ -26,9 +27,9 @@ const lerTermos = (t: Pick<Transacao, 'buscar'>, ambiente: string, mesPago: Mes)
 
 /** Lidos pela transação: se entra uma complementar, outro lançamento ou um termo, ela roda de novo. */
 export async function lerAcertos(t: Pick<Transacao, 'buscar'>, ambiente: string, mesPago: Mes) {
-  const buscar: Buscar = (colecao, ...filtros) => t.buscar(caminhoDaColecao(ambiente, colecao), { filtros })
-  const lancamentos = await buscar<LancamentoDaPrevia>('lancamentos_previa', ['referencia', '==', mesPago])
-  const complementares = await lerComplementares(buscar, ['competencia', '==', mesPago])
+  const ler = leitorDeUmaVez(t, ambiente)
+  const lancamentos = await ler('lancamentos_previa', ['referencia', '==', mesPago])
+  const complementares = await lerComplementares(ler, ['competencia', '==', mesPago])
   return acertosPorPessoa({ lancamentos, complementares }, mesPago, await lerTermos(t, ambiente, mesPago))
 }
 

@@ -5,6 +5,8 @@ import { z } from 'zod'
 import { ehDiaIso, ehMes } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
+import type { Ler } from '@/data/leituras/colecoes'
+import { leitorDeUmaVez } from '@/data/servidor/leitorDoAmbiente'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
 import { umId } from '@/data/servidor/umId'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -25,7 +27,7 @@ import {
   montarFolhaComplementar,
   proximoNumeroDaComplementar,
 } from '../folhaComplementar'
-import { type Buscar, lerComplementares, lerPagamentos } from '../lerPagamentos'
+import { lerComplementares, lerPagamentos } from '../lerPagamentos'
 import { type CandidataDaComplementar, linhaComplementarDaPessoa } from '../linhaComplementarDaPessoa'
 import { diferencasDaLinha } from '../mudancasDepoisDoPagamento'
 import type { CabecalhoDaComplementar } from '../tipos'
@@ -70,14 +72,14 @@ interface Conferencia {
   contexto: ContextoDaFolha
   fechada: FolhaFechada
   acertos: ReadonlyMap<string, Acerto[]>
-  buscar: Buscar
+  ler: Ler
   podeAfastamento: boolean
 }
 
 /** As linhas saem da conta do servidor; as da página só dizem o que quem grava viu. */
 async function refazerAsLinhas({ pessoas, pagamentoEm }: Pedido<'gravar'>, conferencia: Conferencia) {
-  const { contexto, fechada, acertos, buscar, podeAfastamento } = conferencia
-  const pagamentos = await lerPagamentos(buscar, pagamentoEm.slice(0, 7), contexto.fechadas)
+  const { contexto, fechada, acertos, ler, podeAfastamento } = conferencia
+  const pagamentos = await lerPagamentos(ler, pagamentoEm.slice(0, 7), contexto.fechadas)
   const comAfastamento = new Set(pessoas.flatMap(pessoa => (pessoa.comAfastamento ? pessoa.funcionarioId : [])))
   const preparo = { contexto, fechada, pagamentoEm, acertos, pagamentos, podeAfastamento, comAfastamento }
   const vistas = new Map(pessoas.map(pessoa => [pessoa.funcionarioId, pessoa]))
@@ -115,14 +117,12 @@ async function gravar(pedido: Pedido<'gravar'>, { banco, ator }: Contexto): Prom
   const podeAfastamento = atorPode(ator, 'folhaRefazerAfastamento')
 
   return banco.transacao(async t => {
-    const buscar: Buscar = (colecao, ...filtros) => t.buscar(`orgs/${ator.orgId}/${colecao}`, { filtros })
+    const ler = leitorDeUmaVez(t, ator.orgId)
     const fechada = await lerComLinhas(t, ator.orgId, FOLHA_COM_LINHAS, fechamentoId)
-    const complementares = await lerComplementares(buscar, ['competencia', '==', mes.competencia])
+    const complementares = await lerComplementares(ler, ['competencia', '==', mes.competencia])
     const vale = opcao && fechada && !fechada.reabertaEm && pedido.pagamentoEm.slice(0, 7) > mes.competencia
     const acertos = await lerAcertos(t, ator.orgId, mes.competencia)
-    const candidatas = vale
-      ? await refazerAsLinhas(pedido, { contexto, fechada, acertos, buscar, podeAfastamento })
-      : []
+    const candidatas = vale ? await refazerAsLinhas(pedido, { contexto, fechada, acertos, ler, podeAfastamento }) : []
     const linhas = candidatas.flatMap(({ linha }) => linha ?? [])
     const numero = proximoNumeroDaComplementar(complementares, fechamentoId)
     const corpo = aceito(

@@ -1,7 +1,7 @@
 import { type Beneficio, fichaMarca } from '@/beneficios/compraDeBeneficio'
 import { BENEFICIOS, pedidoEmPreparo, pedidoVivo, ROTULOS_DOS_BENEFICIOS } from '@/beneficios/pedidos/estados'
-import { leitorDePedidos } from '@/beneficios/pedidos/leitor'
 import { type PedidoDaPessoa, pedidosDaPessoa } from '@/beneficios/pedidos/pedidosDaPessoa'
+import { pedidosDoAmbiente } from '@/beneficios/pedidos/servidor/guarda'
 import type { PedidoBeneficio } from '@/beneficios/pedidos/tipos'
 import { outrosBeneficiosDoMes } from '@/beneficios/perfis/outrosBeneficios'
 import { perfilEfetivo } from '@/beneficios/perfis/perfis'
@@ -81,7 +81,7 @@ export const parteDosBeneficios: ParteDoPortal<BeneficiosNoPortal> = async ({
   const raiz = `orgs/${ambiente}`
   const mes = hoje.slice(0, 7)
   const desde = mesAnterior(mes, MESES - 1)
-  const leitor = leitorDePedidos((colecao, filtros) => banco.buscar(`${raiz}/${colecao}`, { filtros }))
+  const leitor = pedidosDoAmbiente(banco, ambiente)
   const [pedidos, antigos, parametros] = await Promise.all([
     leitor.pedidos([['competencia', '>=', desde]], ficha.id),
     banco.buscar(`${raiz}/beneficios_pedidos`, {

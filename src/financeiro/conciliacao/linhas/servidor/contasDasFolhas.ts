@@ -1,10 +1,10 @@
 import type { Despesa } from '@/data/lancamentos/despesa'
-import type { Buscar } from '@/folha/diferencas/lerPagamentos'
+import type { Ler } from '@/data/leituras/colecoes'
 import type { Devido } from '@/folha/pagamentos/lerDevidos'
 
 /** As contas que já têm as folhas de que saem estes pagamentos, por mais longe que vençam. */
-export async function lerContasDasFolhas(buscar: Buscar, devidos: readonly Devido[]): Promise<Despesa[]> {
+export async function lerContasDasFolhas(ler: Ler, devidos: readonly Devido[]): Promise<Despesa[]> {
   const daFolha = devidos.filter(({ oQue }) => oQue === 'adiantamento' || oQue === 'salario')
   const meses = [...new Set(daFolha.map(({ competencia }) => competencia))]
-  return meses.length ? buscar<Despesa>('despesas', ['competenciaFolha', 'in', meses]) : []
+  return meses.length ? ler('despesas', ['competenciaFolha', 'in', meses]) : []
 }
