@@ -12,9 +12,8 @@ const DISPOSICOES = {
     Desenho: CartaoDaPessoa,
     className: 'grid items-stretch gap-3 pb-3 md:grid-cols-2 2xl:grid-cols-3',
     alturaDoItem: 81,
-    porBloco: 6,
   },
-  linhas: { Desenho: LinhaDaPessoa, className: undefined, alturaDoItem: 49, porBloco: 24 },
+  linhas: { Desenho: LinhaDaPessoa, className: undefined, alturaDoItem: 49 },
 } as const
 
 /** Quem só passa pela tela entre duas teclas não chega a pedir as suas batidas. */
@@ -43,7 +42,7 @@ interface PropsDaLista {
 /** À parte da página: uma tecla na busca não passa por aqui até haver outra lista para mostrar. */
 export const PessoasNaTela = memo(function PessoasNaTela(props: PropsDaLista) {
   const { pessoas, disposicao, selecao, concluindo, digitando, hoje, frequencias, comEmpresa, acoes } = props
-  const { Desenho, className, alturaDoItem, porBloco } = DISPOSICOES[disposicao]
+  const { Desenho, className, alturaDoItem } = DISPOSICOES[disposicao]
   return (
     <>
       <DesenhosDosIcones />
@@ -53,7 +52,7 @@ export const PessoasNaTela = memo(function PessoasNaTela(props: PropsDaLista) {
         idDe={({ id }) => id}
         className={className}
         alturaDoItem={alturaDoItem}
-        porBloco={porBloco}
+        porBloco={6}
         digitando={digitando}
       >
         {pessoa => (
