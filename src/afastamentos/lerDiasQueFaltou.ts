@@ -1,9 +1,9 @@
 import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
 import type { Cabecalho, LinhaGuardada } from '@nuvem/comum/linhas'
 import type { Dia } from '@/data/calendario/dias'
+import type { Ler } from '@/data/leituras/colecoes'
 import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
 import type { Busca } from '@/escalas/batidas/batidasReunidas'
-import type { Buscar } from '@/escalas/batidas/registrosDoPonto'
 import { lotacoesVividas } from '@/escalas/jornada/lotacoesVividas'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import { comAsLinhasLidas } from '@/folha/calculo/registrosDaFolha'
@@ -54,10 +54,11 @@ function* contaDaPessoa(funcionarioId: string): Generator<readonly Busca[], Dia[
   })
 }
 
-export async function lerDiasQueFaltou(buscar: Buscar, funcionarioId: string): Promise<Dia[]> {
+export async function lerDiasQueFaltou(ler: Ler, funcionarioId: string): Promise<Dia[]> {
   const conta = contaDaPessoa(funcionarioId)
   let passo = conta.next()
-  while (!passo.done) passo = conta.next(await Promise.all(passo.value.map(busca => buscar(busca))))
+  while (!passo.done)
+    passo = conta.next(await Promise.all(passo.value.map(({ colecao, filtros }) => ler(colecao, ...filtros))))
   return passo.value
 }
 

@@ -11,11 +11,12 @@ import {
 } from '@nuvem/cliente/banco'
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { podeEscrever } from '@nuvem/comum/acesso'
+import type { Filtro } from '@nuvem/comum/consulta'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
 import { baseComPublicadas } from '@/data/base/fonte'
-import type { Busca } from '@/escalas/batidas/batidasReunidas'
+import type { Ler } from '@/data/leituras/colecoes'
 import { lerRegistrosCom } from '@/escalas/batidas/registrosDoPonto'
 import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
 import { montarAtor } from '@/sessao/permissoes/ator'
@@ -123,15 +124,18 @@ test('a diária feita noutro posto não vira hora extra na prévia de quem só c
   const conta = { uid: perfil.uid, email: null, tipo: 'pessoa' as const, daEquipe: false, funcionarioId: null }
   const quem = montarAtor({ conta, orgId: AMBIENTE_DE_TESTE, perfil, grupos: [] })
   const { banco } = await entrarNoTeste(servidor, 'RH')
-  const buscar = async <T>({ colecao, filtros }: Busca) => {
+  const ler = (async <T>(colecao: string, ...filtros: Filtro[]) => {
     const restricoes = [...filtros, ...limitesDaPessoa(colecao as ColecaoConhecida, quem)].map(f => onde(...f))
     const { docs } = await lerConsulta(consulta(colecaoPorCaminho(banco, RAIZ, colecao), ...restricoes))
     return docs.map(doc => ({ ...doc.data<object>(), id: doc.id }) as T)
-  }
-  const lidos = Object.entries(buscasDaFolha('2026-06')).map(async ([nome, busca]) => [nome, await buscar(busca)])
+  }) as Ler
+  const lidos = Object.entries(buscasDaFolha('2026-06')).map(async ([nome, { colecao, filtros }]) => [
+    nome,
+    await ler(colecao, ...filtros),
+  ])
   const naPagina = { biblioteca: [], ...Object.fromEntries(await Promise.all(lidos)) } as RegistrosDaFolha
   const pedido = { competencia: '2026-06', empresaId: null, hoje: '2026-07-10' }
-  const ponto = await lerRegistrosCom(buscar, { de: '2026-06-01', ate: '2026-06-30' })
+  const ponto = await lerRegistrosCom(ler, { de: '2026-06-01', ate: '2026-06-30' })
   const contextos = [
     await lerMesDaFolha(servidor.banco, AMBIENTE_DE_TESTE, pedido),
     montadorDoContexto()(pedido, naPagina, ponto, baseComPublicadas([])),

@@ -4,8 +4,8 @@ import { PEDIDOS } from '@/beneficios/pedidos/blocos'
 import type { Mes } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { alvoDaTrava, type LiberacaoDeTrava } from '@/data/gravacao/travas'
+import type { Ler } from '@/data/leituras/colecoes'
 import type { Busca } from '@/escalas/batidas/batidasReunidas'
-import type { Buscar } from '@/escalas/batidas/registrosDoPonto'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import { lotacoesVividas } from '@/escalas/jornada/lotacoesVividas'
 import type { EscalaZerada, Lotacao } from '@/escalas/tipos'
@@ -40,7 +40,7 @@ const DE_UMA_PESSOA =
   /^(escalas|escalas_zeradas|ocorrencias_detalhe|rescisoes|turnos|diarias_do_mes|lancamentos_previa|.+_linhas)$/
 const DE_UM_POSTO = /^postos(_risco)?$/
 
-export const buscaDasLotacoes = (funcionarioId: string): Busca => ({
+export const buscaDasLotacoes = (funcionarioId: string): Busca<'escalas'> => ({
   colecao: 'escalas',
   filtros: [['funcionarioId', '==', funcionarioId]],
 })
@@ -100,10 +100,11 @@ export function juntarRegistrosDoAcerto(
   return Object.fromEntries(listas)
 }
 
-export async function lerRegistrosDoAcerto(buscar: Buscar, funcionarioId: string, competencia: Mes) {
-  const buscas = buscasDoAcerto(funcionarioId, competencia, await buscar<Lotacao>(buscaDasLotacoes(funcionarioId)))
+export async function lerRegistrosDoAcerto(ler: Ler, funcionarioId: string, competencia: Mes) {
+  const lotacoes = await ler('escalas', ...buscaDasLotacoes(funcionarioId).filtros)
+  const buscas = buscasDoAcerto(funcionarioId, competencia, lotacoes)
   return juntarRegistrosDoAcerto(
-    await Promise.all(buscas.map(async busca => ({ ...busca, data: await buscar(busca) }))),
+    await Promise.all(buscas.map(async busca => ({ ...busca, data: await ler(busca.colecao, ...busca.filtros) }))),
   )
 }
 

@@ -1,4 +1,3 @@
-import { caminhoDaColecao } from '@nuvem/comum/caminhos'
 import type { Filtro } from '@nuvem/comum/consulta'
 import type { Banco } from '@nuvem/servidor/banco'
 import type { Ler } from '../leituras/colecoes'
@@ -11,6 +10,8 @@ export const leitorDoAmbiente = (banco: Banco, ambiente: string) =>
     return achados
   }) as Ler
 
-/** De uma vez, como o lê também uma transação. */
-export const leitorDeUmaVez = (de: Pick<Banco, 'buscar'>, ambiente: string) =>
-  ((colecao: string, ...filtros: Filtro[]) => de.buscar(caminhoDaColecao(ambiente, colecao), { filtros })) as Ler
+/** De uma vez, como o lê também uma transação; `raiz` é o caminho do ambiente. */
+export const leitorDaRaiz = (de: Pick<Banco, 'buscar'>, raiz: string) =>
+  ((colecao: string, ...filtros: Filtro[]) => de.buscar(`${raiz}/${colecao}`, { filtros })) as Ler
+
+export const leitorDeUmaVez = (de: Pick<Banco, 'buscar'>, ambiente: string) => leitorDaRaiz(de, `orgs/${ambiente}`)

@@ -47,8 +47,8 @@ export const comMargem = ({ de, ate }: Periodo): Periodo => ({
   ate: somarDias(ate, DIAS_DE_MARGEM),
 })
 
-export interface Busca {
-  colecao: string
+export interface Busca<Nome extends string = string> {
+  colecao: Nome
   filtros: Filtro[]
 }
 
@@ -56,7 +56,10 @@ export const filtroDaPessoa = (funcionarioId?: string): Filtro[] =>
   funcionarioId === undefined ? [] : [['funcionarioId', '==', funcionarioId]]
 
 /** As duas consultas que trazem as batidas do período, de todos ou de uma pessoa. */
-export function buscasDasBatidas({ de, ate }: Periodo, funcionarioId?: string): [meses: Busca, viradas: Busca] {
+export function buscasDasBatidas(
+  { de, ate }: Periodo,
+  funcionarioId?: string,
+): [meses: Busca<'pontos_do_mes'>, viradas: Busca<'pontos_da_virada'>] {
   const primeiro = mesDoDia(de)
   const ultimo = mesDoDia(ate)
   const dela = filtroDaPessoa(funcionarioId)

@@ -1,8 +1,9 @@
 import type { Ferias, Ocorrencia } from '@/afastamentos/tipos'
 import { type Periodo, somarDias } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import type { Ler } from '@/data/leituras/colecoes'
 import { emFatias } from '@/data/trabalho/emFatias'
-import type { AjusteDeFrequencia, BatidasReunidas } from '@/ponto/tipos'
+import type { AjusteDeFrequencia } from '@/ponto/tipos'
 import {
   abridorDasBatidas,
   type BatidasPorPessoa,
@@ -24,11 +25,8 @@ const FERIAS_MAIS_LONGAS = 60
 const AUSENCIA_MAIS_LONGA = 120
 
 /** O que se lê além das batidas. */
-export function buscasDoPonto(
-  { de, ate }: Periodo,
-  funcionarioId?: string,
-): Record<Exclude<keyof RegistrosDoPonto, 'pontos'>, Busca> {
-  const busca = (colecao: string, campo: string, diasAntes: number): Busca => ({
+export function buscasDoPonto({ de, ate }: Periodo, funcionarioId?: string) {
+  const busca = <Nome extends string>(colecao: Nome, campo: string, diasAntes: number): Busca<Nome> => ({
     colecao,
     filtros: [...filtroDaPessoa(funcionarioId), [campo, '>=', somarDias(de, -diasAntes)], [campo, '<=', ate]],
   })
@@ -36,7 +34,7 @@ export function buscasDoPonto(
     ocorrencias: busca('ocorrencias_do_ponto', 'data', AUSENCIA_MAIS_LONGA),
     ajustes: busca('frequencia_ajustes', 'data', 0),
     ferias: busca('ferias', 'inicio', FERIAS_MAIS_LONGAS),
-  }
+  } satisfies Record<Exclude<keyof RegistrosDoPonto, 'pontos'>, Busca>
 }
 
 export const porPessoa = <T extends { funcionarioId: string }>(registros: readonly T[]): Map<string, T[]> =>
@@ -53,17 +51,10 @@ export const separados = <T extends { funcionarioId: string }>(
   registros: Registros<T>,
 ): ReadonlyMap<string, readonly T[]> => ('get' in registros ? registros : porPessoa(registros))
 
-/** Como se responde a uma consulta: na página e no servidor, cada um tem o seu jeito. */
-export type Buscar = <T extends { id: string }>(busca: Busca) => Promise<T[]>
-
-export async function lerRegistrosCom(
-  buscar: Buscar,
-  periodo: Periodo,
-  funcionarioId?: string,
-): Promise<RegistrosDoPonto> {
+export async function lerRegistrosCom(ler: Ler, periodo: Periodo, funcionarioId?: string): Promise<RegistrosDoPonto> {
   const [outros, ...reunidas] = await Promise.all([
-    lerAlemDasBatidas(buscar, periodo, funcionarioId),
-    ...buscasDasBatidas(periodo, funcionarioId).map(busca => buscar<BatidasReunidas>(busca)),
+    lerAlemDasBatidas(ler, periodo, funcionarioId),
+    ...buscasDasBatidas(periodo, funcionarioId).map(({ colecao, filtros }) => ler(colecao, ...filtros)),
   ])
   const abrir = abridorDasBatidas(periodo)
   const pontos = await emFatias([...porPessoa(reunidas.flat())], ([id, dela]) => [id, abrir(id, dela)] as const)
@@ -71,15 +62,15 @@ export async function lerRegistrosCom(
 }
 
 export async function lerAlemDasBatidas(
-  buscar: Buscar,
+  ler: Ler,
   periodo: Periodo,
   funcionarioId?: string,
 ): Promise<Omit<RegistrosDoPonto, 'pontos'>> {
   const buscas = buscasDoPonto(periodo, funcionarioId)
   const [ocorrencias, ajustes, ferias] = await Promise.all([
-    buscar<Ocorrencia>(buscas.ocorrencias),
-    buscar<AjusteDeFrequencia>(buscas.ajustes),
-    buscar<Ferias>(buscas.ferias),
+    ler(buscas.ocorrencias.colecao, ...buscas.ocorrencias.filtros),
+    ler(buscas.ajustes.colecao, ...buscas.ajustes.filtros),
+    ler(buscas.ferias.colecao, ...buscas.ferias.filtros),
   ])
   return { ocorrencias: porPessoa(ocorrencias), ajustes: porPessoa(ajustes), ferias: porPessoa(ferias) }
 }

@@ -1,5 +1,4 @@
 import { bancoDeDados, colecaoPorCaminho, lerConsulta, lerDocumento, onde } from '@nuvem/cliente/banco'
-import type { Ferias } from '@/afastamentos/tipos'
 import type { ParametrosDoDp } from '@/cadastro/parametros'
 import { ajustesNaData } from '@/cadastro/parametros/ajustesNaData'
 import { PARAMETROS_DO_DP_PADRAO } from '@/cadastro/parametros/padrao'
@@ -9,13 +8,13 @@ import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
 import type { Periodo } from '@/data/calendario/dias'
 import { comoRegistro } from '@/data/leituras/ganchos'
 import { docDoAmbiente } from '@/data/leituras/referencias'
-import { lerComValores, lerUmaVez } from '@/data/leituras/umaVez'
+import { lerComValores, lerNaPagina, lerUmaVez } from '@/data/leituras/umaVez'
 import { todosNaData, tudoOQueValeu } from '@/data/passado/passado'
 import { compararTexto } from '@/data/texto/basico'
-import type { AjusteDeFrequencia, BatidasReunidas } from '@/ponto/tipos'
+import type { BatidasReunidas } from '@/ponto/tipos'
 import { ausenciasDaFrequencia } from '../agenda/rotulosDeAusencia'
 import { type BatidasPorPessoa, buscasDasBatidas, leitorDasBatidas } from '../batidas/batidasReunidas'
-import { type Buscar, buscasDoPonto } from '../batidas/registrosDoPonto'
+import { buscasDoPonto } from '../batidas/registrosDoPonto'
 import {
   entreOsDias,
   escopoDoHistorico,
@@ -25,8 +24,6 @@ import {
 import type { Lotacao, Turno } from '../tipos'
 import { type AlvoDoPapel, juntarOQueVale, peloId } from './dadosDosPapeis'
 import { noiteDaPessoa } from './noiteDaPessoa'
-
-export const buscar: Buscar = ({ colecao, filtros }) => lerUmaVez(colecao, ...filtros.map(filtro => onde(...filtro)))
 
 async function lerConvencoes() {
   const [sindicatos, instrumentos, biblioteca] = await Promise.all([
@@ -81,8 +78,8 @@ export async function lerDadosDosPapeis({ tipo, alvoId }: AlvoDoPapel, periodo: 
       ? historicoDaPessoa(pessoa, de, ate)
       : historicoDaEscalaNoPeriodo(de, ate, movimentos => escopoDoHistorico({ postoIds, escalas, movimentos })),
     tipo === 'pessoa' && pessoa ? turnosNoLugarDe(pessoa, escalas, periodo) : [],
-    buscar<Ferias>(buscas.ferias),
-    buscar<AjusteDeFrequencia>(buscas.ajustes),
+    lerNaPagina('ferias', ...buscas.ferias.filtros),
+    lerNaPagina('frequencia_ajustes', ...buscas.ajustes.filtros),
   ])
   const turnos = [...historico.turnos, ...noLugarDela]
   const parametros: ParametrosDoDp = { ...PARAMETROS_DO_DP_PADRAO, ...doDp.data<Partial<ParametrosDoDp>>() }

@@ -1,14 +1,12 @@
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { pedeTrabalho } from '@/afastamentos/diasQueFaltou'
 import { type Dia, somarDias } from '@/data/calendario/dias'
-import { lerComValores } from '@/data/leituras/umaVez'
+import { lerComValores, lerNaPagina } from '@/data/leituras/umaVez'
 import { filtroDaPessoa } from '@/escalas/batidas/batidasReunidas'
 import { daPessoa, lerAlemDasBatidas } from '@/escalas/batidas/registrosDoPonto'
 import { ausenciasPorDia, ORIGEM_FERIAS_AUTOMATICO } from '@/escalas/jornada/ausenciasPorDia'
 import { lotacoesVividas } from '@/escalas/jornada/lotacoesVividas'
-import type { Lotacao } from '@/escalas/tipos'
 import { ajustesPorDia } from '../frequencia/frequenciaDaPessoa'
-import { buscarUmaVez } from '../lotes/leituras'
 
 const REGISTRE_INTEIRO =
   'Se é o mesmo atestado, registre-o inteiro em Ausências: é por ele que se conta o prazo do INSS.'
@@ -19,8 +17,8 @@ const MAIOR_DESCANSO = 10
 async function continuaOAtestado(funcionarioId: string, dia: Dia): Promise<boolean> {
   const periodo = { de: somarDias(dia, -MAIOR_DESCANSO), ate: somarDias(dia, -1) }
   const [lotacoes, lancado] = await Promise.all([
-    buscarUmaVez<Lotacao>({ colecao: 'escalas', filtros: filtroDaPessoa(funcionarioId) }),
-    lerAlemDasBatidas(buscarUmaVez, periodo, funcionarioId),
+    lerNaPagina('escalas', ...filtroDaPessoa(funcionarioId)),
+    lerAlemDasBatidas(lerNaPagina, periodo, funcionarioId),
   ])
   const postoIds = lotacoesVividas(lotacoes).flatMap(({ postoId }) => postoId || [])
   const trabalha = pedeTrabalho({ lotacoes, postos: await lerComValores('postos', CAMPO_ID, postoIds), config: null })

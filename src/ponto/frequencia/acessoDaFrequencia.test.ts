@@ -10,11 +10,12 @@ import {
   type Restricao,
 } from '@nuvem/cliente/banco'
 import { abrirPagina, PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import type { Filtro } from '@nuvem/comum/consulta'
 import { abrirServidorDosTestes, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
 import { expect, onTestFinished, test } from 'vitest'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import { diaNoFuso } from '@/data/calendario/fuso'
-import type { Busca } from '@/escalas/batidas/batidasReunidas'
+import type { Ler } from '@/data/leituras/colecoes'
 import { lerRegistrosCom } from '@/escalas/batidas/registrosDoPonto'
 import type { Lotacao } from '@/escalas/tipos'
 import type { BatidasReunidas, Ponto } from '../tipos'
@@ -164,13 +165,12 @@ test('um lançamento é de um dia, sai assinado, e a falta pede o seu próprio d
   await expect(apagarDocumento(em(await entrar('Operacional'), dia))).rejects.toMatchObject(RECUSADA)
 })
 
-const buscarNa =
-  (banco: PaginaDeTeste['banco'], ...limites: Restricao[]) =>
-  async <T>({ colecao, filtros }: Busca) => {
+const leitorNa = (banco: PaginaDeTeste['banco'], ...limites: Restricao[]) =>
+  (async <T>(colecao: string, ...filtros: Filtro[]) => {
     const restricoes = [...filtros.map(filtro => onde(...filtro)), ...limites]
     const { docs } = await lerConsulta(consulta(colecaoPorCaminho(banco, 'orgs/alfa', colecao), ...restricoes))
     return docs.map(doc => ({ ...doc.data<object>(), id: doc.id }) as T)
-  }
+  }) as Ler
 
 test('quem só cuida de um posto apura com o que aconteceu nos outros, na virada do mês também, e nada de outra empresa', async () => {
   await guardar('funcionarios/bia', { empresaId: 'e1' })
@@ -186,7 +186,7 @@ test('quem só cuida de um posto apura com o que aconteceu nos outros, na virada
   const { banco } = await entrar('Operacional', {
     permissoes: { postosPermitidos: ['meu'], empresasPermitidas: ['e1'] },
   })
-  const naPagina = await lerRegistrosCom(buscarNa(banco, onde('empresaDaPessoa', '==', 'e1')), junho)
+  const naPagina = await lerRegistrosCom(leitorNa(banco, onde('empresaDaPessoa', '==', 'e1')), junho)
   expect([...naPagina.pontos.keys(), ...naPagina.ocorrencias.keys()]).toEqual(['bia', 'bia'])
   expect(naPagina.pontos.get('bia')).toEqual(
     noites.slice(2).map((b, i) => ({ ...b, id: `bia${i + 2}`, funcionarioId: 'bia' })),
@@ -215,14 +215,14 @@ test('a diária feita noutro posto não é banco de horas, nem para quem só cui
   const junho = { de: '2026-06-01', ate: '2026-06-30' }
   const apurar = async (papel: PapelDeTeste, permissoes: object) => {
     const { banco } = await entrar(papel, { permissoes })
-    const buscar = buscarNa(banco)
+    const ler = leitorNa(banco)
     const { freq } = frequenciaDaPessoa(
       {
-        ...(await lerRegistrosCom(buscar, junho, 'dora')),
+        ...(await lerRegistrosCom(ler, junho, 'dora')),
         mes: '2026-06',
         escalas: [{ ...lotacao, horaEntrada: '08:00', horaSaida: '16:00' } as Lotacao],
         calendarios: calendariosDosPostos([], null),
-        diarias: abrirDiarias(await buscar(buscaDasDiarias(junho, 'dora'))),
+        diarias: abrirDiarias(await ler('diarias_do_mes', ...buscaDasDiarias(junho, 'dora').filtros)),
       },
       { id: 'dora', admissao: '2026-06-01' },
       new Date('2026-07-10T12:00:00Z'),

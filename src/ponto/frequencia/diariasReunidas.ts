@@ -28,7 +28,7 @@ export const reunirDiarias = (extras: readonly Extra[]): DiariasReunidas[] =>
   })
 
 /** Também as dos meses vizinhos que tocam o período: alguém emenda a do dia 1º ao último plantão. */
-export function buscaDasDiarias(periodo: Periodo, funcionarioId?: string): Busca {
+export function buscaDasDiarias(periodo: Periodo, funcionarioId?: string): Busca<'diarias_do_mes'> {
   const { de, ate } = comMargem(periodo)
   return {
     colecao: 'diarias_do_mes',

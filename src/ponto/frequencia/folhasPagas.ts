@@ -31,7 +31,10 @@ export interface FolhasPagas {
   extras: readonly ExtrasPagas[]
 }
 
-export function buscasDasFolhasPagas({ de, ate }: Periodo, funcionarioId: string): [meses: Busca, extras: Busca] {
+export function buscasDasFolhasPagas(
+  { de, ate }: Periodo,
+  funcionarioId: string,
+): [meses: Busca<'meses_fechados'>, extras: Busca<'extras_pagas_do_mes'>] {
   const noPeriodo: Busca['filtros'] = [
     ['competencia', '>=', de.slice(0, 7)],
     ['competencia', '<=', ate.slice(0, 7)],

@@ -1,15 +1,9 @@
-import { onde } from '@nuvem/cliente/banco'
 import { empresaNoMes, type FichaComEmpresas } from '@/cadastro/contrato/empresaDeOrigem'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Mes, Periodo } from '@/data/calendario/dias'
-import { lerUmaVez } from '@/data/leituras/umaVez'
-import type { Buscar } from '@/escalas/batidas/registrosDoPonto'
 import { fechamentosVivos } from '@/escalas/mesFechado/confirmarSeMesFechado'
 import { estaFechadaEm, textoDaConferenciaQueFalhou } from '@/escalas/mesFechado/mesFechado'
 import { competenciasDoPeriodo } from '../folhaManual/periodo'
-
-export const buscarUmaVez: Buscar = ({ colecao, filtros }) =>
-  lerUmaVez(colecao, ...filtros.map(filtro => onde(...filtro)))
 
 export async function lerFolhasFechadas({ de, ate }: Periodo, pessoas: readonly Funcionario[]) {
   const meses = competenciasDoPeriodo(de, ate)

@@ -3,8 +3,8 @@ import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { mesesEntre } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { leitorDeUmaVez } from '@/data/servidor/leitorDoAmbiente'
 import { umId } from '@/data/servidor/umId'
-import type { Buscar } from '@/escalas/batidas/registrosDoPonto'
 import { normalizarPeriodo } from '@/escalas/jornada/escalaZerada'
 import type { EscalaZerada } from '@/escalas/tipos'
 import { lerContagens } from '@/folha/calculo/servidor/lerContagens'
@@ -51,15 +51,16 @@ export default funcao({
   quem: ator => leColecaoInteira('ferias', ator),
   async executar({ pessoas, ferias }, { banco, ator }) {
     await conferirLimites({ banco, ator }, { pessoa: pessoas })
-    const buscar: Buscar = ({ colecao, filtros }) => banco.buscar(`orgs/${ator.orgId}/${colecao}`, { filtros })
+    const ler = leitorDeUmaVez(banco, ator.orgId)
     const respostas = pessoas.map(async id => {
-      const daPessoa = { colecao: 'escalas_zeradas', filtros: [['funcionarioId', '==', id] as [string, '==', string]] }
+      const dasLinhas = buscaDasLinhasDoDecimo(id)
       const [faltas, zeradas, linhas] = await Promise.all([
-        lerDiasQueFaltou(buscar, id),
-        buscar<EscalaZerada>(daPessoa),
-        buscar<LinhaDoDecimoDaPessoa>(buscaDasLinhasDoDecimo(id)),
+        lerDiasQueFaltou(ler, id),
+        ler('escalas_zeradas', ['funcionarioId', '==', id]),
+        ler<LinhaDoDecimoDaPessoa>(dasLinhas.colecao, ...dasLinhas.filtros),
       ])
-      const decimos = await buscar<CabecalhoDoDecimo>(buscaDosDecimosDas(linhas))
+      const dosDecimos = buscaDosDecimosDas(linhas)
+      const decimos = await ler<CabecalhoDoDecimo>(dosDecimos.colecao, ...dosDecimos.filtros)
       return [
         id,
         {

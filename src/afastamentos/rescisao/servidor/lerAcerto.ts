@@ -1,7 +1,9 @@
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
 import type { Dia, Periodo } from '@/data/calendario/dias'
-import { type Buscar, lerRegistrosCom } from '@/escalas/batidas/registrosDoPonto'
+import type { Ler } from '@/data/leituras/colecoes'
+import { leitorDaRaiz } from '@/data/servidor/leitorDoAmbiente'
+import { lerRegistrosCom } from '@/escalas/batidas/registrosDoPonto'
 import { periodoDoPonto } from '@/folha/calculo/registrosDaFolha'
 import { abrirDiarias, buscaDasDiarias } from '@/ponto/frequencia/diariasReunidas'
 import { lerDiasQueFaltou } from '../../lerDiasQueFaltou'
@@ -10,14 +12,17 @@ import { type PontoDaPessoa, periodoPagoNoutroSistema, SEM_PONTO } from '../medi
 import { lerRegistrosDoAcerto } from '../registrosDoAcerto'
 
 export async function lerPontoDaPessoa(
-  buscar: Buscar,
+  ler: Ler,
   periodo: Periodo | null,
   funcionarioId: string,
 ): Promise<PontoDaPessoa> {
   if (!periodo) return SEM_PONTO
   return {
-    batidas: (await lerRegistrosCom(buscar, periodo, funcionarioId)).pontos.get(funcionarioId) ?? [],
-    diarias: abrirDiarias(await buscar(buscaDasDiarias(periodo, funcionarioId))).get(funcionarioId) ?? [],
+    batidas: (await lerRegistrosCom(ler, periodo, funcionarioId)).pontos.get(funcionarioId) ?? [],
+    diarias:
+      abrirDiarias(await ler('diarias_do_mes', ...buscaDasDiarias(periodo, funcionarioId).filtros)).get(
+        funcionarioId,
+      ) ?? [],
   }
 }
 
@@ -28,14 +33,14 @@ export async function lerAcerto(
   funcionarioId: string,
   desligamento: Dia,
 ): Promise<LeituraDoAcerto> {
-  const buscar: Buscar = ({ colecao, filtros }) => de.buscar(`${raiz}/${colecao}`, { filtros })
+  const ler = leitorDaRaiz(de, raiz)
   const competencia = desligamento.slice(0, 7)
-  const registros = await lerRegistrosDoAcerto(buscar, funcionarioId, competencia)
+  const registros = await lerRegistrosDoAcerto(ler, funcionarioId, competencia)
   return {
     registros,
-    ponto: await lerRegistrosCom(buscar, periodoDoPonto(competencia, registros.fechadas), funcionarioId),
-    diasQueFaltou: await lerDiasQueFaltou(buscar, funcionarioId),
-    pontoDeAntes: await lerPontoDaPessoa(buscar, periodoPagoNoutroSistema(registros, desligamento), funcionarioId),
+    ponto: await lerRegistrosCom(ler, periodoDoPonto(competencia, registros.fechadas), funcionarioId),
+    diasQueFaltou: await lerDiasQueFaltou(ler, funcionarioId),
+    pontoDeAntes: await lerPontoDaPessoa(ler, periodoPagoNoutroSistema(registros, desligamento), funcionarioId),
     biblioteca: await de.buscar<ConvencaoDaBiblioteca>('convencoes', {}),
   }
 }

@@ -3,7 +3,7 @@ import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { fonteDaBase } from '@/data/base/fonte'
 import type { Dia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
-import type { Buscar } from '@/escalas/batidas/registrosDoPonto'
+import { leitorDaRaiz } from '@/data/servidor/leitorDoAmbiente'
 import { termoDeRescisaoCongelado } from '@/esocial/eventos/termoDeRescisaoCongelado'
 import { noContratoDaSaida } from '@/folha/rescisao/noContratoDaSaida'
 import type { EntradaDaRescisao } from '@/folha/rescisao/termo'
@@ -19,9 +19,8 @@ export const congelarEntrada = (entrada: EntradaDaRescisao) =>
 export async function apurarDeTeste(banco: Banco, funcionarioId: string, desligamento: Dia, baseLegal = fonteDaBase()) {
   const raiz = `orgs/${AMBIENTE_DE_TESTE}`
   const leitura = await lerAcerto(banco, raiz, funcionarioId, desligamento)
-  const buscar: Buscar = ({ colecao, filtros }) => banco.buscar(`${raiz}/${colecao}`, { filtros })
   const depois = periodoDepoisDaSaida(desligamento, hoje())
-  leitura.pontoDepois = await lerPontoDaPessoa(buscar, depois, funcionarioId)
+  leitura.pontoDepois = await lerPontoDaPessoa(leitorDaRaiz(banco, raiz), depois, funcionarioId)
   const func = noContratoDaSaida(leitura.registros.funcionarios[0]!, desligamento)
   return apurarAcerto(leitura, { func, desligamento, hoje: hoje() }, baseLegal)
 }

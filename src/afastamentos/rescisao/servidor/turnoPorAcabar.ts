@@ -2,6 +2,7 @@ import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, hoje, paraMs } from '@/data/calendario/fuso'
+import { leitorDaRaiz } from '@/data/servidor/leitorDoAmbiente'
 import { fimDoTurno } from '@/escalas/agenda/turno'
 import { lotacaoEmVigor } from '@/escalas/jornada/lotacao'
 import { diasDaEscala } from '@/escalas/valendo/diasDaEscala'
@@ -45,7 +46,7 @@ export async function temTurnoPorAcabar(quem: QuemSai, ultimoDia: Dia): Promise<
   if (porAcabar) return true
 
   const { batidas } = await lerPontoDaPessoa(
-    ({ colecao, filtros }) => t.buscar(`${raiz}/${colecao}`, { filtros }),
+    leitorDaRaiz(t, raiz),
     { de: somarDias(ultimoDia, -1), ate: diaDeHoje },
     funcionarioId,
   )

@@ -5,17 +5,13 @@ import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import { type Mes, type Periodo, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { limitesDoPeriodo } from '@/data/calendario/fuso'
 import { fatiar } from '@/data/empresa/fatiar'
+import type { Ler } from '@/data/leituras/colecoes'
+import { leitorDeUmaVez } from '@/data/servidor/leitorDoAmbiente'
 import { emFatias } from '@/data/trabalho/emFatias'
-import {
-  type BatidasPorPessoa,
-  type Busca,
-  buscasDasBatidas,
-  comMargem,
-  leitorDasBatidas,
-} from '@/escalas/batidas/batidasReunidas'
+import { type BatidasPorPessoa, buscasDasBatidas, comMargem, leitorDasBatidas } from '@/escalas/batidas/batidasReunidas'
 import { buscasDoPonto, porPessoa } from '@/escalas/batidas/registrosDoPonto'
 import { lerBatidasPorAbrir } from '@/ponto/frequencia/servidor/batidasPorAbrir'
-import type { AjusteDeFrequencia, BatidasReunidas, Ponto } from '@/ponto/tipos'
+import type { AjusteDeFrequencia } from '@/ponto/tipos'
 import { pedidosDoAmbiente } from '../../pedidos/servidor/guarda'
 import type { LinhasDoPedido, PedidoBeneficio } from '../../pedidos/tipos'
 import { competenciaAtras, conferirCadeia, pedidosDaCadeia, ultimaApuracaoAntesDe } from '../cadeia'
@@ -25,22 +21,19 @@ import { APURACOES, type ApuracaoBeneficio, LOTES_DAS_APURACOES, type LoteDaApur
 
 const PESSOAS_POR_LEITURA = 50
 
-type BuscarDelas = <T>(busca: Busca) => Promise<T[]>
-type FonteDasBatidas = (buscar: BuscarDelas, periodo: Periodo) => Promise<BatidasPorPessoa>
+type FonteDasBatidas = (ler: Ler, periodo: Periodo) => Promise<BatidasPorPessoa>
 
 /** Só o registro de cada batida diz em que posto ela foi feita. */
-export const batidasComOPosto: FonteDasBatidas = async (buscar, periodo) => {
+export const batidasComOPosto: FonteDasBatidas = async (ler, periodo) => {
   const { de, ate } = limitesDoPeriodo(comMargem(periodo))
-  const filtros: Filtro[] = [
-    ['data', '>=', de],
-    ['data', '<=', ate],
-  ]
-  return porPessoa(await buscar<Ponto>({ colecao: 'pontos', filtros }))
+  return porPessoa(await ler('pontos', ['data', '>=', de], ['data', '<=', ate]))
 }
 
 /** Um registro por pessoa e mês: basta para saber em que dias ela veio. */
-export const batidasReunidas: FonteDasBatidas = async (buscar, periodo) =>
-  leitorDasBatidas(periodo)((await Promise.all(buscasDasBatidas(periodo).map(buscar<BatidasReunidas>))).flat())
+export const batidasReunidas: FonteDasBatidas = async (ler, periodo) => {
+  const buscas = buscasDasBatidas(periodo).map(({ colecao, filtros }) => ler(colecao, ...filtros))
+  return leitorDasBatidas(periodo)((await Promise.all(buscas)).flat())
+}
 
 interface LeituraDoPonto {
   mes: Mes
@@ -57,11 +50,11 @@ export async function percorrerOPonto(
   ver: (funcionarioId: string, ponto: PontoDoMes) => void,
 ): Promise<void> {
   const periodo = { de: `${mes}-01`, ate: ultimoDiaDoMes(mes) }
-  const buscar = <T>({ colecao, filtros }: Busca, ...outros: Filtro[]) =>
-    banco.buscar<T>(caminhoDaColecao(ambiente, colecao), { filtros: [...outros, ...filtros] })
-  const ajustes = porPessoa(await buscar<AjusteDeFrequencia>(buscasDoPonto(periodo).ajustes))
+  const ler = leitorDeUmaVez(banco, ambiente)
+  const ajustes = porPessoa(await ler('frequencia_ajustes', ...buscasDoPonto(periodo).ajustes.filtros))
   for (const ids of fatiar(pessoasIds, PESSOAS_POR_LEITURA)) {
-    const pontos = await fonte(<T>(busca: Busca) => buscar<T>(busca, ['funcionarioId', 'in', ids]), periodo)
+    const lerDelas = (colecao: string, ...filtros: Filtro[]) => ler(colecao, ['funcionarioId', 'in', ids], ...filtros)
+    const pontos = await fonte(lerDelas as Ler, periodo)
     await emFatias(ids, id => ver(id, { pontos, ajustes }), { semPressa })
   }
 }

@@ -1,6 +1,5 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useEffect, useMemo, useState } from 'react'
-import type { Ferias } from '@/afastamentos/tipos'
 import { empresaNoMes } from '@/cadastro/contrato/empresaDeOrigem'
 import { contratoNaData } from '@/cadastro/contrato/vigenciaContratual'
 import { useParametrosDP } from '@/cadastro/parametros'
@@ -13,8 +12,8 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
+import { lerNaPagina } from '@/data/leituras/umaVez'
 import { remuneracaoMensal } from '@/folha/adicionais/remuneracaoContratual'
-import type { AjusteDeFrequencia } from '@/ponto/tipos'
 import { ausenciasDaFrequencia } from '../../agenda/rotulosDeAusencia'
 import { buscasDoPonto, porPessoa } from '../../batidas/registrosDoPonto'
 import { diasAusentes } from '../../conferir/ausencias'
@@ -26,7 +25,6 @@ import { horasPorSemanaDaPessoa } from '../../jornada/lotacaoNoPeriodo'
 import type { Turno } from '../../tipos'
 import { expedientesDosPostos } from '../../valendo/expedientes'
 import { agendasDasPessoas, coberturasDoPeriodo, type RegistrosDasAgendas } from '../coberturasDoPeriodo'
-import { buscar } from '../lerDadosDosPapeis'
 import type { Recorte } from './useRecorte'
 
 type Agendas = Pick<RegistrosDasAgendas, 'turnos' | 'ausentesDe'>
@@ -40,8 +38,8 @@ async function lerAgendas(coberturas: readonly Turno[]): Promise<Agendas> {
   const buscas = buscasDoPonto({ de: janela.deISO, ate: janela.ateISO })
   const [{ turnos, ocorrencias }, ferias, ajustes] = await Promise.all([
     historicoDaEscalaNoPeriodo(janela.deISO, janela.ateISO, () => ({ postoIds: [], funcionarioIds })),
-    buscar<Ferias>(buscas.ferias),
-    buscar<AjusteDeFrequencia>(buscas.ajustes),
+    lerNaPagina('ferias', ...buscas.ferias.filtros),
+    lerNaPagina('frequencia_ajustes', ...buscas.ajustes.filtros),
   ])
   const feriasDe = porPessoa(ferias)
   const ocorrenciasDe = porPessoa([...ocorrencias, ...ausenciasDaFrequencia(ajustes)])

@@ -1,8 +1,8 @@
-import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
+import { CAMPO_ID } from '@nuvem/comum/consulta'
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
-import type { Ler } from '@/data/leituras/colecoes'
+import { leitorDaRaiz } from '@/data/servidor/leitorDoAmbiente'
 import type { FeriadosDoAmbiente } from '../../agenda/feriadosDosPostos'
 import { lerAusencias } from '../../agenda/servidor/lerAusencias'
 import { lotacoesVividas } from '../../jornada/lotacoesVividas'
@@ -15,7 +15,7 @@ export async function lerRegistrosDaEscala(
   ficha: Funcionario,
   dias: readonly Dia[],
 ): Promise<RegistrosDaEscala> {
-  const ler = ((colecao: string, ...filtros: Filtro[]) => banco.buscar(`${raiz}/${colecao}`, { filtros })) as Ler
+  const ler = leitorDaRaiz(banco, raiz)
   const [de, ate] = [dias[0]!, dias.at(-1)!]
   const [lotacoes, turnos, ausencias, config] = await Promise.all([
     ler('escalas', ['funcionarioId', '==', ficha.id]),

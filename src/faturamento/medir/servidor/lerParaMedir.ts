@@ -177,7 +177,10 @@ export async function lerPresencasEDiarias(
 /** As ausências que tocam o mês e o que o DP disse dos dias dele, por pessoa. */
 export async function lerAusenciasEAjustes({ banco, ator }: Contexto, competencia: Mes, pessoas: readonly string[]) {
   const buscas = buscasDoPonto({ de: `${competencia}-01`, ate: ultimoDiaDoMes(competencia) })
-  const delas = async <T extends { funcionarioId: string }>({ colecao, filtros }: (typeof buscas)['ferias']) =>
+  const delas = async <T extends { funcionarioId: string }>({
+    colecao,
+    filtros,
+  }: (typeof buscas)[keyof typeof buscas]) =>
     porPessoa(await umPorUm<T>(banco, `orgs/${ator.orgId}/${colecao}`, 'funcionarioId', pessoas, filtros))
   return {
     ferias: await delas<Ferias>(buscas.ferias),

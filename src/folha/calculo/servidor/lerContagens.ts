@@ -19,7 +19,10 @@ function buscasDoMes(competencia: Mes) {
 }
 
 function buscasDaPessoa(funcionarioId: string): ReturnType<typeof buscasDoMes> {
-  const dela = (colecao: string): Busca => ({ colecao, filtros: [['funcionarioId', '==', funcionarioId]] })
+  const dela = <Nome extends string>(colecao: Nome): Busca<Nome> => ({
+    colecao,
+    filtros: [['funcionarioId', '==', funcionarioId]],
+  })
   return {
     zeradas: dela('escalas_zeradas'),
     motivos: dela('ocorrencias_detalhe'),

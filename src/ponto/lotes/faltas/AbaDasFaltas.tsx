@@ -3,6 +3,7 @@ import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { diaEMes } from '@/data/calendario/textos'
 import { alternarNoConjunto } from '@/data/empresa/alternar'
+import { lerNaPagina } from '@/data/leituras/umaVez'
 import { emLista, pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
@@ -19,7 +20,6 @@ import { confirmarSeMesFechado } from '@/escalas/mesFechado/confirmarSeMesFechad
 import { pessoasDaFolhaManual } from '../../folhaManual/quemTemFolha'
 import { CamposDoGrupo, MotivoEBotao } from '../campos'
 import { pessoasDoGrupo, TODOS } from '../grupo'
-import { buscarUmaVez } from '../leituras'
 import { emFaltasLancadas, erroQueDizAteOndeFoi, lancarFaltaDoLote } from '../presenca/gravarPresenca'
 import { emDias, emPessoas } from '../resumoDoLote'
 import type { PropsDaAba } from '../useGravacaoEmLote'
@@ -65,7 +65,7 @@ export function AbaDasFaltas({ cadastro, gravacao, recebido }: PropsDaAba & { re
     if (!(await confirmarSeMesFechado([...dias], escolhidas, pedirConfirmacao))) return null
     const emOrdem = [...dias].sort()
     const periodo = { de: emOrdem[0]!, ate: emOrdem.at(-1)! }
-    const registros = await lerAlemDasBatidas(buscarUmaVez, periodo)
+    const registros = await lerAlemDasBatidas(lerNaPagina, periodo)
     const { aLancar, abonadas } = faltasALancar(escolhidas, emOrdem, registros)
     if (!aLancar.length) throw new Error(`Nada foi lançado: estes dias já estão abonados. ${PARA_DESCONTAR}`)
     if (abonadas.length && !(await pedirConfirmacao(semOsAbonados(abonadas)))) return null

@@ -1,11 +1,11 @@
 import type { Periodo } from '@/data/calendario/dias'
 import { agoraEmMs } from '@/data/calendario/fuso'
+import { lerNaPagina } from '@/data/leituras/umaVez'
 import { type Acompanhamento, emFatias } from '@/data/trabalho/emFatias'
 import { buscasDasBatidas, leitorDasBatidas } from '@/escalas/batidas/batidasReunidas'
 import type { LeituraDeBatidas } from '../../afd/leituraDeBatidas'
-import type { BatidasReunidas } from '../../tipos'
 import type { CadastroDoPonto } from '../grupo'
-import { buscarUmaVez, lerFolhasFechadas } from '../leituras'
+import { lerFolhasFechadas } from '../leituras'
 import { avaliadorDaImportacao, separarPorDono } from './previaDaImportacao'
 
 /** De quem é cada batida do arquivo, e quais o sistema ainda não tem. */
@@ -16,7 +16,7 @@ export async function conferirImportacao(
   acompanhamento?: Acompanhamento,
 ) {
   const [reunidas, folhaFechada] = await Promise.all([
-    Promise.all(buscasDasBatidas(periodo).map(busca => buscarUmaVez<BatidasReunidas>(busca))),
+    Promise.all(buscasDasBatidas(periodo).map(({ colecao, filtros }) => lerNaPagina(colecao, ...filtros))),
     lerFolhasFechadas(periodo, funcionarios),
   ])
   const { donos, semDono } = separarPorDono(lido, funcionarios)

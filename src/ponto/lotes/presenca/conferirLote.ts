@@ -1,6 +1,7 @@
+import { lerNaPagina } from '@/data/leituras/umaVez'
 import { type Acompanhamento, emFatias } from '@/data/trabalho/emFatias'
 import { lerRegistrosCom, type RegistrosDoPonto } from '@/escalas/batidas/registrosDoPonto'
-import { buscarUmaVez, lerFolhasFechadas } from '../leituras'
+import { lerFolhasFechadas } from '../leituras'
 import { avaliadorDoLote, juntarAvaliados, type PedidoDaPrevia, type PreviaDoLote } from './previaDoLote'
 
 /** A prévia, com as batidas, as ausências e os fechamentos como estão agora. */
@@ -10,7 +11,7 @@ export async function conferirLote(
 ): Promise<PreviaDoLote> {
   const { funcionarios } = pedido
   const [registros, folhaFechada] = await Promise.all([
-    lerRegistrosCom(buscarUmaVez, pedido, funcionarios.length === 1 ? funcionarios[0]!.id : undefined),
+    lerRegistrosCom(lerNaPagina, pedido, funcionarios.length === 1 ? funcionarios[0]!.id : undefined),
     lerFolhasFechadas(pedido, funcionarios),
   ])
   const avaliar = avaliadorDoLote({ ...pedido, ...registros, folhaFechada })

@@ -1,13 +1,11 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
-import { lerUmaVez } from '@/data/leituras/umaVez'
+import { lerNaPagina, lerUmaVez } from '@/data/leituras/umaVez'
 import { filtroDaPessoa } from '@/escalas/batidas/batidasReunidas'
 import { lerRegistrosCom } from '@/escalas/batidas/registrosDoPonto'
-import type { Lotacao } from '@/escalas/tipos'
 import { gravarLoteExterno } from '../gravarLote'
 import { comAPrincipalNaFrente } from '../grupo'
-import { buscarUmaVez } from '../leituras'
 import { textoDeForaDoLote } from './foraDoLote'
 import { type PedidoDaPrevia, type PreviaDoLote, previaDoLote, TEXTO_DA_SITUACAO } from './previaDoLote'
 
@@ -31,8 +29,8 @@ export async function marcarDiaExterno(
 ): Promise<string | null> {
   const periodo = { de: dia, ate: dia }
   const [registros, lotacoes, postos] = await Promise.all([
-    lerRegistrosCom(buscarUmaVez, periodo, pessoa.id),
-    buscarUmaVez<Lotacao>({ colecao: 'escalas', filtros: filtroDaPessoa(pessoa.id) }),
+    lerRegistrosCom(lerNaPagina, periodo, pessoa.id),
+    lerNaPagina('escalas', ...filtroDaPessoa(pessoa.id)),
     lerUmaVez('postos'),
   ])
   const previa = previaDoLote({

@@ -1,19 +1,15 @@
 import { pagasNaRescisao } from '@/afastamentos/ferias/lancamento'
 import { lerDiasQueFaltou } from '@/afastamentos/lerDiasQueFaltou'
-import type { Ferias } from '@/afastamentos/tipos'
-import type { RespostaDoPublicado } from '@/comunicacao/publicados/respostas'
-import type { Buscar } from '@/escalas/batidas/registrosDoPonto'
+import { leitorDeUmaVez } from '@/data/servidor/leitorDoAmbiente'
 import type { ParteDoPortal, QuemPedeNoPortal } from '../../meu/servidor/quemPede'
 import { type FeriasNoPortal, feriasDaPessoa } from '../feriasDaPessoa'
 
 async function lerFerias({ contexto, ambiente, ficha, hoje }: QuemPedeNoPortal): Promise<FeriasNoPortal> {
-  const buscar: Buscar = ({ colecao, filtros }) => contexto.banco.buscar(`orgs/${ambiente}/${colecao}`, { filtros })
-  const dela = <T extends { id: string }>(colecao: string) =>
-    buscar<T>({ colecao, filtros: [['funcionarioId', '==', ficha.id]] })
+  const ler = leitorDeUmaVez(contexto.banco, ambiente)
   const [ferias, faltas, publicados] = await Promise.all([
-    dela<Ferias>('ferias'),
-    lerDiasQueFaltou(buscar, ficha.id),
-    dela<RespostaDoPublicado>('respostas_dos_publicados'),
+    ler('ferias', ['funcionarioId', '==', ficha.id]),
+    lerDiasQueFaltou(ler, ficha.id),
+    ler('respostas_dos_publicados', ['funcionarioId', '==', ficha.id]),
   ])
   return feriasDaPessoa({
     ficha,
