@@ -1,6 +1,6 @@
 /*
- * O código de `marcarFolhasCurtas` e `ajustarTextos` também vai escrito dentro do papel: nenhuma das duas pode usar nada
- * de fora dela.
+ * O código de `marcarFolhasCurtas`, `ajustarTextos` e `apertarTabelas` também vai escrito dentro do papel: nenhuma delas pode usar
+ * nada de fora dela.
  */
 
 /** Marca as folhas que cabem numa página: só nelas as assinaturas descem até o pé. */
@@ -42,10 +42,29 @@ export function ajustarTextos(documento: ParentNode): string[] {
   return sobram
 }
 
+/**
+ * A letra de um aparelho é mais larga do que a de outro, e uma quantia de milhões também: as últimas colunas sairiam da folha. A
+ * tabela diminui inteira, no máximo até 60%; a que nem assim cabe fica como estava.
+ */
+export function apertarTabelas(documento: ParentNode): void {
+  for (const tabela of documento.querySelectorAll<HTMLElement>('.corpo .dados')) {
+    const escrever = (letra: string) => {
+      tabela.style.setProperty('--letra', letra)
+      tabela.style.fontSize = letra
+    }
+    const sobra = () => tabela.offsetWidth > tabela.parentElement!.clientWidth + 1
+    escrever('')
+    const nominal = Number.parseFloat(getComputedStyle(tabela).fontSize)
+    for (let tamanho = nominal; sobra() && tamanho > nominal * 0.6; escrever(`${tamanho}px`)) tamanho -= nominal * 0.02
+    if (sobra()) escrever('')
+  }
+}
+
 /** Espera a fonte e as fotos e acerta o papel já montado. */
 export async function prepararPapel(documento: Document): Promise<void> {
   const fotos = [...documento.querySelectorAll('img')].map(foto => foto.decode().catch(() => {}))
   await Promise.all([documento.fonts?.ready, ...fotos])
   ajustarTextos(documento)
+  apertarTabelas(documento)
   marcarFolhasCurtas(documento)
 }

@@ -1,7 +1,7 @@
 import { agoraEmMs, horaDoInstante } from '../calendario/fuso'
 import { diaBr } from '../calendario/textos'
 import { ehCorDaMarca } from '../ui/cor'
-import { ajustarTextos, marcarFolhasCurtas } from './ajuste'
+import { ajustarTextos, apertarTabelas, marcarFolhasCurtas } from './ajuste'
 import type { DensidadeDoPapel } from './blocos'
 import { COR_DO_TEXTO, type DesenhoDoLayout, FONTES_DO_LAYOUT, LARGURA_DA_FAIXA, normalizarLayout } from './desenho'
 import {
@@ -101,6 +101,7 @@ const LARGURA_IMPRESSA: Record<Orientacao, number> = { retrato: LARGURA_DA_FAIXA
 
 const AJUSTE_NO_PAPEL = `<script>document.fonts.ready.then(() => {
   (${ajustarTextos})(document);
+  (${apertarTabelas})(document);
   (${marcarFolhasCurtas})(document)
 })</script>`
 const IMPRESSAO_NO_PAPEL = `<script>/* ESPERAR AS FOTOS: uma imagem que ainda não chegou sairia em branco. */

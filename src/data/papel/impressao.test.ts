@@ -2,7 +2,7 @@ import type { Browser, Page } from '@playwright/test'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { abrirNavegador } from '../../../ferramentas/base/navegador'
 import { linhasDosItens } from '../pdf/leitor'
-import { ajustarTextos, marcarFolhasCurtas } from './ajuste'
+import { ajustarTextos, apertarTabelas, marcarFolhasCurtas } from './ajuste'
 import { assinaturasDoPapel, notaDoPapel, secaoDoPapel, tabelaDoPapel } from './blocos'
 import { normalizarLayout } from './desenho'
 import { montarPapel, type Papel } from './documentoLayout'
@@ -117,6 +117,29 @@ test('as assinaturas não saem sozinhas numa página, nem uma palavra comprida p
   expect(await pagina.evaluate(() => document.querySelector<HTMLElement>('.dados')!.offsetWidth)).toBeLessThanOrEqual(
     719,
   )
+})
+
+test.each([
+  ['que a letra deste aparelho faz larga demais diminui até caber', 26, true],
+  ['que cabe fica como está', 5, false],
+  ['que nem assim caberia também', 90, false],
+])('a tabela %s', async (_, quantias, diminui) => {
+  const colunas = Array.from({ length: quantias }, () => ({ cabecalho: 'Mês' }))
+  const linha = `<tr>${'<td>100</td>'.repeat(quantias)}</tr>`
+  await montar({ ...papelCom(1), corpo: tabelaDoPapel(colunas, [linha]) })
+  const medir = () =>
+    pagina.evaluate(() => {
+      const tabela = document.querySelector<HTMLElement>('.dados')!
+      const letras = ['th', 'td'].map(qual => Number.parseFloat(getComputedStyle(tabela.querySelector(qual)!).fontSize))
+      return { largura: tabela.offsetWidth, letras }
+    })
+  const antes = await medir()
+  await pagina.evaluate(`(${apertarTabelas})(document)`)
+  const depois = await medir()
+  if (!diminui) return expect(depois).toEqual(antes)
+  expect(antes.largura).toBeGreaterThan(719)
+  expect(depois.largura).toBeLessThanOrEqual(719)
+  for (const [i, letra] of depois.letras.entries()) expect(letra).toBeLessThan(antes.letras[i]!)
 })
 
 test('o texto comprido encolhe até caber, e o que nem assim cabe é dito', async () => {
