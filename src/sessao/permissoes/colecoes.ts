@@ -1,4 +1,5 @@
 import type { CampoHerdado } from '@nuvem/comum/acesso'
+import type { Colecoes } from '@nuvem/comum/colecoes'
 import { CAMPO_ID, type Operador } from '@nuvem/comum/consulta'
 import type { PapelBase } from '../tipos'
 import {
@@ -46,6 +47,9 @@ type LinhasPorPapel = Partial<Record<PapelBase, Linha>>
 
 export type Limite = 'empresas' | 'clientes' | 'postos' | 'casas'
 export type Dono = string | CampoHerdado
+
+/** As que são de todos os ambientes: quem as lê diz o que guardam. */
+type DaRaiz = 'convencoes' | 'fiscal_global_valores'
 
 /** Tudo o que se diz de uma coleção fora da sala dela. */
 interface Colecao {
@@ -881,7 +885,7 @@ const tabela = {
   contabil_agenda: { leem: FOLHA, de: DA_EMPRESA, nome: 'obrigação da agenda', setor: 'Administração' },
   // Só do contador, que não tem papel no ambiente: a sala diz quais ele lê.
   contabil_visoes: { leem: [], nome: 'visão do contador', setor: 'Administração' },
-} satisfies Record<string, Colecao>
+} satisfies Partial<Record<keyof Colecoes | DaRaiz, Colecao>>
 
 /** O que não está aqui não se lê por papel: só quem o `acesso.ts` da sala disser. */
 export const COLECOES: Readonly<Record<keyof typeof tabela, Colecao>> = tabela
