@@ -1,6 +1,7 @@
 import { existsSync, mkdirSync, mkdtempSync, rmSync, utimesSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { setImmediate } from 'node:timers/promises'
 import { afterAll, expect, test, vi } from 'vitest'
 import { construir, construirParaAbrir } from './construir'
 import { rodar } from './processos'
@@ -30,6 +31,20 @@ test('abrir outro servidor, com outros ajustes, não apaga os arquivos do que es
   utimesSync(segunda, 0, 0)
   await abrir('terceira')
   expect([join(deSempre, 'a-servir.js'), segunda].map(existsSync)).toEqual([true, true])
+})
+
+test('o servidor e a página constroem-se um de cada vez, para caberem em pouca memória', async () => {
+  let aoMesmoTempo = 0
+  const vistos: number[] = []
+  vi.mocked(rodar).mockImplementation(async (_, argumentos) => {
+    vistos.push(++aoMesmoTempo)
+    mkdirSync(argumentos.at(-1)!, { recursive: true })
+    await setImmediate()
+    aoMesmoTempo--
+    return { codigo: 0, texto: '', interrompido: false }
+  })
+  await construir(join(raiz, 'pequeno'), 'quinta')
+  expect(vistos).toEqual([1, 1])
 })
 
 test('a construção que o sistema interrompe diz porquê', async () => {

@@ -81,7 +81,9 @@ export async function construir(pasta = 'dist', resumo = resumoDasFontes()): Pro
   const nova = `${pasta}.${process.pid}`
   if (pasta === 'dist') console.log('Construindo esta versão. Leva um minuto ou dois…')
   try {
-    await Promise.all([vite('--outDir', join(nova, 'pagina')), vite('--ssr', '--outDir', join(nova, 'servidor'))])
+    // Um de cada vez: juntos, enchem um servidor de 2 GB.
+    await vite('--ssr', '--outDir', join(nova, 'servidor'))
+    await vite('--outDir', join(nova, 'pagina'))
     // Outro processo chegou antes, e pode já estar usando a dele.
     if (temAsFontes(pasta, resumo)) return
     writeFileSync(join(nova, 'fontes'), resumo)
