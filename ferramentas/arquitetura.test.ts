@@ -178,6 +178,15 @@ test('os bancos do aparelho abrem-se por `BancoDoAparelho`: a conexão de um iPh
   expect(abrem.map(([arquivo]) => arquivo)).toEqual([])
 })
 
+test('o caminho que se guarda diz de que coleção é, com `as const`: num que é só texto, grava-se qualquer campo', () => {
+  const SO_TEXTO =
+    /\bconst (?!pasta)\w+ = (?:\([^()]*\)(?:: string)? =>\s*)?`(?:orgs\/\$\{[^}`]+\}|\$\{\w*[rR]aiz\})\/[a-z_]+(?:\/\$\{[^}`]+\})?`(?! as const)/g
+  const guardados = Object.entries(TEXTOS).flatMap(([arquivo, texto]) =>
+    [...texto.matchAll(SO_TEXTO)].map(([caminho]) => `${arquivo}: ${caminho}`),
+  )
+  expect(guardados).toEqual([])
+})
+
 test('nenhum literal se espalha noutro: lá dentro, o nome de um campo mal escrito passaria', () => {
   const espalhados = Object.entries(TEXTOS).flatMap(([arquivo, texto]) => {
     if (!/\.\.\.\s*[[{]/.test(texto)) return []

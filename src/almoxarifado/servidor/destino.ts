@@ -64,7 +64,7 @@ async function postoApagado(
 
 /** A ficha que ficou com a história de outra responde por ela. */
 async function fichaQueFicou({ banco, ator }: QuemPede, id: string): Promise<Funcionario | null> {
-  const fichas = `orgs/${ator.orgId}/funcionarios`
+  const fichas = `orgs/${ator.orgId}/funcionarios` as const
   const [fica] = await banco.buscar<Funcionario>(fichas, {
     filtros: [['juntouFichas', 'array-contains', id]],
     limite: 1,

@@ -9,7 +9,7 @@ export default acaoDoAlmoxarifado({
   entrada: z.object({ id: umId }),
   async executar({ id: chave }, contexto) {
     const { ator, banco } = contexto
-    const caminho = `orgs/${ator.orgId}/almox_por_lancar/${chave}`
+    const caminho = `orgs/${ator.orgId}/almox_por_lancar/${chave}` as const
     const { documento, feitoPor, feitoEm, enviadoPor } = await lerPorLancar(banco, ator, caminho)
     return gravarDocumento(contexto, documento, {
       quem: { criadoPor: feitoPor, enviadoPor, lancadoPor: { uid: ator.uid, nome: ator.nome } },

@@ -21,7 +21,7 @@ const SELAGEM_PARADA_MS = 30 * UM_MINUTO
 
 type NoAmbiente = readonly [meios: Meios, ambiente: string]
 
-const colecao = (ambiente: string) => `orgs/${ambiente}/assinaturas`
+const colecao = (ambiente: string) => `orgs/${ambiente}/assinaturas` as const
 
 const naSituacao = ({ banco }: Meios, ambiente: string, situacao: SituacaoDoEnvelope) =>
   banco.paginas<Envelope>(colecao(ambiente), { filtros: [['situacao', '==', situacao]] }, 200)

@@ -23,7 +23,7 @@ const canal = <C extends string>(canal: C, motivo: string | false) =>
 
 /** O que este ambiente consegue mandar agora: o código, e o link. */
 export async function capacidadesDoAmbiente(meios: Meios, ambiente: string): Promise<CapacidadesDeEnvio> {
-  const config = `orgs/${ambiente}/config`
+  const config = `orgs/${ambiente}/config` as const
   const [comEmail, conexao, envios, metodos] = await Promise.all([
     temComoEnviar(meios, ambiente),
     meios.banco.ler<ConexaoGuardada>(`${config}/${DOCUMENTO_DA_CONEXAO}`),

@@ -113,7 +113,7 @@ async function apagarContas(contexto: Contexto, uids: readonly string[]): Promis
 /** A trilha continua a dizer quem mexeu no quê; o CPF, o salário e o mais que se escreveu em cada campo eram da pessoa. */
 async function esvaziarTrilha(contexto: Contexto, ids: readonly string[]): Promise<void> {
   const { ator, banco } = contexto
-  const trilha = `orgs/${ator.orgId}/logs`
+  const trilha = `orgs/${ator.orgId}/logs` as const
   const entradas = await banco.buscar<RegistroDeAuditoria>(trilha, { filtros: [['funcionarioId', 'in', ids]] })
   const comValores = entradas.filter(({ mudancas }) => mudancas.length)
   await emLotes(contexto, comValores, (lote, { id }) =>

@@ -22,7 +22,7 @@ export default funcao({
     const registros = await registrosLigados(contexto, 'empresaId', empresaId)
     if (registros) throw usada(` (${registros})`)
     await banco.transacao(async t => {
-      const caminho = `orgs/${orgId}/empresas/${empresaId}`
+      const caminho = `orgs/${orgId}/empresas/${empresaId}` as const
       const empresa = await t.ler<Empresa>(caminho)
       if (!empresa) throw new ErroDaNuvem('not-found', 'Esta empresa não existe mais.')
       if (await temRegistroLigado(t, orgId, 'empresaId', empresaId)) throw usada('')

@@ -245,7 +245,7 @@ export async function juntarFichas(contexto: Contexto, manterId: string, sairId:
   const bloqueios = [...porQueNaoSeJuntam(plano), ...diariasQueSePerdiam(fica, sai, citacoes)]
   if (bloqueios.length) return { ok: false, bloqueios, movidos: 0 }
 
-  const pontos = `orgs/${ator.orgId}/pontos`
+  const pontos = `orgs/${ator.orgId}/pontos` as const
   const lidos = new Set(citacoes.map(({ caminho }) => caminho))
   const anotada = await banco.transacao(async t => {
     const batidas = await t.buscar(pontos, { filtros: [['funcionarioId', '==', sairId]] })

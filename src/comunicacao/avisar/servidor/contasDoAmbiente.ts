@@ -68,7 +68,7 @@ export async function abrirConta(
 /** Para a rotina que não faz a conta de um aviso que não teria por onde sair. */
 export async function temComoEnviar({ banco, correio }: Meios, ambiente: string): Promise<boolean> {
   if (correio.configurado) return true
-  const config = `orgs/${ambiente}/config`
+  const config = `orgs/${ambiente}/config` as const
   const principal = await banco.ler<ContaDeEmailPrincipal>(`${config}/${DOCUMENTO_DO_EMAIL}`)
   const comunicacao = await banco.ler(`${config}/${DOCUMENTO_DA_COMUNICACAO}`)
   return Boolean(principal?.host) || normalizarConfigDaComunicacao(comunicacao, null).remetentes.length > 0

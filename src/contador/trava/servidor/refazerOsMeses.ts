@@ -12,7 +12,7 @@ export async function refazerOsMeses(banco: Banco, orgId: string, desdeSeq: numb
   const valores = await banco.buscar<ValorDoContador>(`orgs/${orgId}/${VALORES}`)
   const mudaram = valores.filter(({ seq, desfeitoNaSeq = 0 }) => Math.max(seq, desfeitoNaSeq) > desdeSeq)
   for (const id of new Set(mudaram.map(({ empresaId }) => empresaId))) {
-    const caminho = `orgs/${orgId}/empresas/${id}`
+    const caminho = `orgs/${orgId}/empresas/${id}` as const
     const empresa = await banco.ler<RegistroGerenciado>(caminho)
     for (const entrada of empresa ? CAMPOS_COM_MESES : [])
       for (const { desde, valor } of mesesPorRefazer(empresa!, entrada, valores, mudaram, hoje())) {

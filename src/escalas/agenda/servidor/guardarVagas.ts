@@ -10,7 +10,7 @@ export async function guardarVagas(
   contadas: VagasDoDia,
   email?: ResumoDasVagas['email'],
 ): Promise<void> {
-  const colecao = `orgs/${ambiente}/escalas_resumos`
+  const colecao = `orgs/${ambiente}/escalas_resumos` as const
   const { data } = contadas
   await banco.transacao(async t => {
     const deAntes = await t.buscar<ResumoDasVagas>(colecao, { filtros: [['data', '==', data]] })

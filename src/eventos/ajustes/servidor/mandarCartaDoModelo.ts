@@ -12,7 +12,7 @@ export async function mandarCartaDoModelo(
   variaveis: Readonly<Record<string, unknown>>,
   pedido: Omit<PedidoDeAviso, 'carta'>,
 ): Promise<void> {
-  const config = `orgs/${pedido.ambiente}/config`
+  const config = `orgs/${pedido.ambiente}/config` as const
   const [layout, bibliotecas] = await Promise.all([
     meios.banco.ler(`${config}/layout`),
     meios.banco.ler<BibliotecasDosEventos>(`${config}/eventos_modelos`),

@@ -143,7 +143,7 @@ export default funcaoPublica({
         throw recusa('Este evento mudou de dia ou de hora. Veja acima quando é agora, e responda de novo.')
       if (mudouDeLocal && resposta.resposta !== 'recusado')
         throw recusa('Este evento mudou de local. Veja acima onde é agora, e responda de novo.')
-      const presenca = `${raiz}/eventos_presencas/${idDaPresenca(eventoId, prestadorId)}`
+      const presenca = `${raiz}/eventos_presencas/${idDaPresenca(eventoId, prestadorId)}` as const
       if (resposta.resposta === 'recusado' && (await t.ler(presenca)))
         throw recusa('Você já fez o check-in neste evento. Se precisa sair, fale com a coordenação.')
       const feita = responderAoConvite(noite, comoPessoa(ficha), resposta, agoraEmISO())

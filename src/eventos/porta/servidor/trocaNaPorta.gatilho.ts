@@ -37,7 +37,7 @@ export default gatilho<TrocaNaPorta>({
           await ler<Prestador>('prestadores', autorizadorId),
           await ler<AutorizadoresDaTroca>('eventos_autorizadores_troca', AUTORIZADORES),
         )
-      const presencaDe = (quem: string) => `${raiz}/eventos_presencas/${idDaPresenca(evento.id, quem)}`
+      const presencaDe = (quem: string) => `${raiz}/eventos_presencas/${idDaPresenca(evento.id, quem)}` as const
       const faltouVeio = !!substituidoId && !!(await t.ler(presencaDe(substituidoId)))
       const temLugar = !faltouVeio && temLugarParaATroca(evento, troca)
       const paraConferir = conferirTroca(evento, troca, { ficha: pessoa, autoriza, temLugar, faltouVeio })

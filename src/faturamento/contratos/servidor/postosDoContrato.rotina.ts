@@ -13,7 +13,7 @@ const DIAS_DA_PRIMEIRA_VEZ = 7
 
 /** O posto que se disse fechar com o contrato fica "Inativo" quando o dia chega. */
 async function fecharOsMarcados(banco: Banco, ambiente: string, dia: Dia) {
-  const colecao = `orgs/${ambiente}/postos`
+  const colecao = `orgs/${ambiente}/postos` as const
   for (const { id } of await banco.buscar<Posto>(colecao, { filtros: [['fechaEm', '<=', dia]] }))
     await banco.transacao(async t => {
       const posto = await t.ler<Posto>(`${colecao}/${id}`)

@@ -89,7 +89,7 @@ export async function lerPostosEPessoas(
 
 /** As dos postos, as de quem os cobriu pelo relógio de outro e, só para o aviso, as que não dizem o posto. */
 export async function lerBatidas({ banco, ator }: Contexto, competencia: Mes, postoIds: readonly string[]) {
-  const colecao = `orgs/${ator.orgId}/pontos`
+  const colecao = `orgs/${ator.orgId}/pontos` as const
   const { de, ate } = periodoDasBatidas(competencia)
   const noPeriodo: Filtros = [
     ['data', '>=', de],

@@ -28,7 +28,7 @@ async function resumirASemana(
   marcada: Date,
   dia: Dia,
 ) {
-  const colecao = `orgs/${ambiente}/gestor_relatorios`
+  const colecao = `orgs/${ambiente}/gestor_relatorios` as const
   const jaFeito: Filtro[] = [
     ['setor', '==', 'diretor'],
     ['dia', '==', dia],

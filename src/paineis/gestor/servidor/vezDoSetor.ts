@@ -12,7 +12,7 @@ export interface NotasDaVez {
   agendadaEm: Dia
 }
 
-const caminhoDaVez = (ambiente: string, setor: string) => `orgs/${ambiente}/vezes_do_gestor/${setor}`
+const caminhoDaVez = (ambiente: string, setor: string) => `orgs/${ambiente}/vezes_do_gestor/${setor}` as const
 
 interface Rodar {
   agora?: Date

@@ -36,7 +36,7 @@ async function lerAsBatidas(
   anteriores: readonly (SaudeDoRelogio | undefined)[],
   agora: number,
 ) {
-  const colecao = `${raiz}/pontos`
+  const colecao = `${raiz}/pontos` as const
   const lidasAte = Math.min(...anteriores.map(anterior => anterior?.sequencia ?? -1))
   const conferidoAte = Math.min(...anteriores.map(anterior => anterior?.avaliadoEmMs ?? 0))
   const desdeMs = Math.max(agora - MEMORIA_MS, conferidoAte - ATRASO_DAS_BATIDAS_MS)

@@ -19,7 +19,7 @@ import { recusarSeTrabalhaComOutra } from '../../acessos/servidor/fichaDoCpf'
 const ERROS_DO_CPF = 5
 const { finalidade } = conviteDe('', '')
 
-const caminhoDaFicha = (ambiente: string, id: string) => `orgs/${ambiente}/funcionarios/${id}`
+const caminhoDaFicha = (ambiente: string, id: string) => `orgs/${ambiente}/funcionarios/${id}` as const
 
 /** Diz de que empresa é o convite, antes de pedir qualquer coisa a quem o abriu. */
 export async function abrirConvite(

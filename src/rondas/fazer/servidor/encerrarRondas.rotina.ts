@@ -13,7 +13,7 @@ export default rotinaPorAmbiente({
     const raiz = `orgs/${ambiente}`
     const abertas = await banco.buscar(`${raiz}/rondas_sem_trilha`, { filtros: EM_CURSO })
     for (const aberta of abertas) {
-      const daRonda = `${raiz}/rondas/${aberta.rondaId}`
+      const daRonda = `${raiz}/rondas/${aberta.rondaId}` as const
       const ronda = await banco.ler<Ronda>(daRonda)
       if (ronda && !fechoNoServidor(ronda, aberta, Date.now())) continue
       await banco.transacao(async t => {
