@@ -10,9 +10,14 @@ let ultimo: RetratoDaConsulta | undefined
 const aba = {
   entrar: (email: string, senha: string) => nuvem.autenticacao.entrar(email, senha).then(() => {}),
   ouvir: () =>
-    void ouvir(colecaoPorCaminho(nuvem.banco, 'orgs/alfa/grupos'), (r: RetratoDaConsulta) => {
-      ultimo = r
-    }),
+    void ouvir(
+      colecaoPorCaminho(nuvem.banco, 'orgs/alfa/grupos'),
+      (r: RetratoDaConsulta) => {
+        ultimo = r
+      },
+      // Sem o estado, quando a cópia já era igual ao que o servidor tem, ninguém saberia que ele a confirmou.
+      { incluirEstado: true },
+    ),
   contar: (marca: string) => atualizarDocumento(doc, { n: somar(1), quem: unirNaLista(marca) }),
   esperaGuardado: () => nuvem.esperaGuardado,
   guardarCopias: () => nuvem.nucleo.guardarCopias(),
