@@ -105,6 +105,7 @@ export interface VersaoDaFolhaFechada
     | 'fechadaEm'
     | 'fechadaPor'
     | 'pagamentoEm'
+    | 'pagoNoutrosDias'
     | 'linhas'
     | 'totalLiquidoCentavos'
     | 'totalCustoCentavos'

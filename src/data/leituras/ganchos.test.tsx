@@ -213,4 +213,6 @@ test('o nome da coleção diz o que ela guarda, e um errado não compila', () =>
   expectTypeOf(() => updateItem('grupos', 'g', { nome: 'Noite' })).returns.resolves.toBeVoid()
   // @ts-expect-error
   expectTypeOf(() => updateItem('gruppos', 'g', { nome: 'Noite' })).returns.resolves.toBeVoid()
+  // @ts-expect-error
+  expectTypeOf(() => updateItem('grupos', 'g', { nomme: 'Noite' })).returns.resolves.toBeVoid()
 })
