@@ -11,6 +11,7 @@ import {
   vigiar,
 } from '@ferramentas/percursos/defeitos'
 import { navegar } from '@ferramentas/percursos/gestos'
+import { envelhecer } from '@ferramentas/percursos/navegadorAntigo'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
 import { abasDaCentral } from '@/contador/ativar/abas'
@@ -30,7 +31,10 @@ const LINHAS_A_VISTA = { computador: 6, celular: 1 }
 
 /** Cada percurso paga um servidor e uma entrada: quem abre poucas telas as vê todas num só. */
 const PERCURSOS_DE = { admin: 3, rh: 2, financeiro: 2, operacoes: 1, cliente: 1, colaborador: 1 }
-/** Abrem telas que o Admin também abre: as barreiras que elas tenham já se procuraram com ele. */
+/**
+ * Abrem telas que o Admin também abre: as barreiras que elas tenham já se procuraram com ele, e num navegador antigo. Estes
+ * abrem-nas num de hoje.
+ */
 const DEPOIS_DO_ADMIN = ['rh', 'financeiro', 'operacoes']
 const PRAZO_POR_TELA_MS = 45_000
 
@@ -78,6 +82,7 @@ async function defeitosDe(pagina: Page, enderecos: readonly string[], julgar = t
   let onde = 'ao entrar'
   const anotar = (defeito: string) => defeitos.add(`${onde}: ${defeito}`)
   vigiar(pagina, anotar)
+  if (julgar) await envelhecer(pagina)
   await pagina.goto('/')
   await assentar(pagina)
   const larguras = [...LARGURAS]

@@ -1,4 +1,5 @@
 import { escolher } from '@ferramentas/percursos/gestos'
+import { envelhecer } from '@ferramentas/percursos/navegadorAntigo'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
 import { SERVICOS, VIGILANCIA } from '@/cadastro/demonstracao/empresas'
@@ -49,7 +50,10 @@ percurso('o rascunho da tabela só se ativa com as cláusulas, e então dá o va
 })
 
 percurso('o PDF lido vira rascunho que diz o que faltou; o digitalizado não muda nada', async ({ abrir }) => {
-  const rh = await abrir('rh', TELA)
+  // Nenhum Safari de hoje percorre sozinho o texto que o leitor de PDF lhe dá.
+  const rh = await abrir('rh', 'about:blank')
+  await envelhecer(rh)
+  await rh.goto(TELA)
   const enviar = (linhas: string[]) =>
     rh
       .getByLabel('PDF da convenção')

@@ -1,27 +1,11 @@
 import { readdirSync, readFileSync } from 'node:fs'
-import { createRequire } from 'node:module'
 import { basename, join } from 'node:path'
 import { NAVEGADORES } from '@ferramentas/base/navegadores'
+import { CHAMADAS_QUE_FALTAM } from '@ferramentas/percursos/navegadorAntigo'
 import { percurso } from '@ferramentas/percursos/percurso'
-import type { CompatData, SupportBlock } from '@mdn/browser-compat-data'
 import { expect, test } from '@playwright/test'
 
-const { api }: CompatData = createRequire(import.meta.url)('@mdn/browser-compat-data')
-
-const falta = (onde: SupportBlock) =>
-  Object.entries(NAVEGADORES).some(([navegador, versao]) => {
-    const desde = [onde[navegador as keyof typeof NAVEGADORES] ?? []].flat()
-    return !desde.some(({ version_added, flags }) => !flags && Number.parseFloat(`${version_added}`) <= Number(versao))
-  })
-
-/** O que se chama pelo nome do dono, como `URL.canParse`, e o mais antigo dos navegadores não tem. */
-const FALTAM = Object.entries(api).flatMap(([dono, funcoes]) =>
-  Object.entries(funcoes).flatMap(([nome, { __compat }]) =>
-    nome.endsWith('_static') && __compat && falta(__compat.support) ? `${dono}.${nome.replace('_static', '')}` : [],
-  ),
-)
-
-const CHAMADAS = new RegExp(`\\b(?:${FALTAM.join('|').replaceAll('.', '\\.')})\\b`, 'g')
+const CHAMADAS = new RegExp(`\\b(?:${CHAMADAS_QUE_FALTAM.join('|').replaceAll('.', '\\.')})\\b`, 'g')
 
 /** O leitor de PDF traz as suas. */
 const DO_LEITOR = /^pdf\.worker/
