@@ -11,6 +11,7 @@ const DEMORADOS = [
   'ponto/bater/*',
   'ponto/rosto/*',
   'rondas/guarnicao/*',
+  'src/empresaVazia',
   'src/formularios',
   'src/telas',
 ].map(nome => `**/${nome}.percurso.ts`)

@@ -1,4 +1,3 @@
-import type { ServidorProprio } from '@ferramentas/base/servidorProprio'
 import { assentar } from '@ferramentas/percursos/assentar'
 import { percursoComCamera } from '@ferramentas/percursos/cameraFalsa'
 import { percursoComCorreio } from '@ferramentas/percursos/correio'
@@ -6,7 +5,7 @@ import { escolher } from '@ferramentas/percursos/gestos'
 import { CELULAR } from '@ferramentas/percursos/percurso'
 import type { SmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { expect, mergeTests, type Page } from '@playwright/test'
-import { enderecoDoPrimeiroAdministrador } from '@/shell/entrada/enderecoInterno'
+import { primeiroAdministrador } from './paraPercursos'
 
 const percurso = mergeTests(percursoComCamera, percursoComCorreio)
 percurso.use({
@@ -119,14 +118,6 @@ class Pessoa {
     const textos = await this.pagina.locator('main, [role=dialog]').allInnerTexts()
     expect(textos.join('\n'), this.pagina.url()).not.toMatch(NINGUEM_LE)
   }
-}
-
-/** A empresa que a primeira partida deixa, e quem a administra: a senha dele só se leu no terminal. */
-async function primeiroAdministrador({ meios }: ServidorProprio) {
-  const conta = { email: enderecoDoPrimeiroAdministrador('principal'), senha: 'Primeira-Vez-7231' }
-  const { uid } = (await meios.contas.lerPorEmail(conta.email))!
-  await meios.contas.definirSenha(uid, conta.senha)
-  return conta
 }
 
 async function abrirAEmpresa(dona: Pessoa, smtp: SmtpDeTeste): Promise<void> {

@@ -163,18 +163,20 @@ export function PrestadoresPage() {
           aoEscolher={atalho => escolher(emUso(atalho) ? {} : filtrosDoAtalho(atalho))}
         />
       </AntesDaLista>
-      <BarraDeFiltrosDosPrestadores
-        filtros={filtros}
-        campos={campos}
-        mostrando={visiveis.length}
-        total={prestadores.length}
-        aoLimpar={() => escolher({})}
-        aoMudar={({ extras, faixas, ...fixos }) => {
-          if (extras || faixas)
-            setDoAmbiente(antes => ({ extras: extras ?? antes.extras, faixas: faixas ?? antes.faixas }))
-          else mudarEscritos(fixos)
-        }}
-      />
+      {(carregando || prestadores.length > 0) && (
+        <BarraDeFiltrosDosPrestadores
+          filtros={filtros}
+          campos={campos}
+          mostrando={visiveis.length}
+          total={prestadores.length}
+          aoLimpar={() => escolher({})}
+          aoMudar={({ extras, faixas, ...fixos }) => {
+            if (extras || faixas)
+              setDoAmbiente(antes => ({ extras: extras ?? antes.extras, faixas: faixas ?? antes.faixas }))
+            else mudarEscritos(fixos)
+          }}
+        />
+      )}
       {carregando && !prestadores.length && <Esqueleto linhas={6} altura="h-16" />}
       {!carregando && !erro && !visiveis.length && (
         <Vazio
