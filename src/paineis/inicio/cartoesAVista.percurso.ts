@@ -15,11 +15,19 @@ const inteirosAVista = (pagina: Page) =>
     return seCobrem ? 0 : lugares.filter(({ bottom }) => bottom <= innerHeight).length
   })
 
+/** Onde começam os textos do menu, das telas do alto às seções. */
+const comecosDoMenu = (pagina: Page) =>
+  pagina
+    .getByRole('navigation', { name: 'Telas' })
+    .locator(':is(a, button) > svg:first-child + span:visible')
+    .evaluateAll(textos => [...new Set(textos.map(texto => texto.getBoundingClientRect().x))])
+
 percurso('às dez da manhã veem-se seis cartões sem rolar, e lê-se até ao fim o miúdo de cada um', async ({ abrir }) => {
   for (const quem of ['rh', 'operacoes']) {
     const inicio = await abrir(quem, '/app/dashboard', COMPUTADOR)
     await expect(inicio.locator('[data-bloco="presenca-agora"]')).toContainText(/\d+\/\d+/)
     await expect.poll(() => inteirosAVista(inicio)).toBeGreaterThanOrEqual(6)
+    expect(await comecosDoMenu(inicio), 'os textos do menu começam todos na mesma linha').toHaveLength(1)
   }
 
   const caixa = await abrir('financeiro', '/app/dashboard', COMPUTADOR)

@@ -44,7 +44,7 @@ function NaTela({ titulo, icone, tom = 'neutro', rodape, atalho, children }: Pro
             {icone}
           </span>
         )}
-        <h3 className="min-w-0 flex-1 basis-40 text-sm font-semibold text-slate-900">
+        <h3 className="min-w-0 flex-1 basis-[min(--spacing(40),100%-1.5rem)] text-sm font-semibold text-slate-900">
           <span className="block">{comValoresInteiros(proprio ?? titulo)}</span>
           {proprio && (
             <span className="block truncate text-xs font-normal text-slate-600" title={titulo}>
