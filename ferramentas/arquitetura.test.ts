@@ -71,6 +71,12 @@ const violacoes = (proibida: (de: string, para: string) => boolean): string[] =>
 /** O portão das leituras consulta a mesma tabela que o servidor, e ela se acha sozinha nas salas. */
 const SOBE_DE_PROPOSITO = ['src/data/leituras/portao.ts → src/acesso.ts']
 
+test('nenhum arquivo se confunde com outro num disco que não distingue maiúsculas', () => {
+  const semMaiusculas = (arquivo: string) => arquivo.replace(/\.tsx?$/, '').toLowerCase()
+  const caminhos = Object.keys(TEXTOS).map(semMaiusculas)
+  expect(Object.keys(TEXTOS).filter((_, i) => caminhos.indexOf(caminhos[i]!) !== i)).toEqual([])
+})
+
 test('nenhum andar importa dos de cima, nem um tipo', () => {
   const subidas = [...MODULOS].flatMap(([de, importacoes]) =>
     importacoes

@@ -1,4 +1,4 @@
-import type { AjusteDaApi, EnvioDaApi } from './acompanhar/api/envioPelaApi'
+import type { AjusteDaApi, EnvioDaApi } from './acompanhar/api/podeEnviarPelaApi'
 import type { ApuracaoBeneficio, ExtratoDaApuracao, LoteDaApuracao } from './contaCorrente/tipos'
 import type { Bloco, ListasDoPedido } from './pedidos/blocos'
 import type { CabecalhoDoPedido, ContasDoPedido, LinhasDoPedido } from './pedidos/tipos'

@@ -1,4 +1,4 @@
-import type { DocumentoDoCliente } from './clientes/documentosDoCliente'
+import type { DocumentoDoCliente } from './clientes/enviarDocumentoDoCliente'
 import type { RegistroDaFicha } from './ficha/registroDoHistorico'
 import type { DocumentoDaPessoa } from './papeis/situacaoDosPapeis'
 import type { ParametrosDoDp } from './parametros'

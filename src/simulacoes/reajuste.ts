@@ -3,7 +3,10 @@ import { PARAMETROS_DO_DP_PADRAO } from '@/cadastro/parametros/padrao'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import type { Instrumento, Sindicato, VersaoDoInstrumento } from '@/convencoes/instrumentos'
 import { type Cadastros, quadroDeHoje } from '@/convencoes/sindicatos/cadastros'
-import { diferencasDeAntesDoReajuste, diferencasDeQuemSaiu } from '@/convencoes/sindicatos/reajuste/diferencasAMao'
+import {
+  diferencasDeAntesDoReajuste,
+  diferencasDeQuemSaiu,
+} from '@/convencoes/sindicatos/reajuste/diferencasDeAntesDoReajuste'
 import { calculadoraDoReajuste, versaoDoReajuste } from '@/convencoes/sindicatos/reajuste/linhasDoReajuste'
 import { registrarReajuste } from '@/convencoes/sindicatos/reajuste/registrarReajuste'
 import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'

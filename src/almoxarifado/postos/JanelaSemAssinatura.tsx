@@ -4,7 +4,7 @@ import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Janela } from '@/data/ui/janelas/Janela'
 import type { PapelDeDesmobilizacao } from '../tipos'
-import { type MotivoSemAssinatura, motivosSemAssinatura } from './papeisDoPosto'
+import { type MotivoSemAssinatura, motivosSemAssinatura } from './registroDoPapel'
 
 const MAIOR_TEXTO = 180
 

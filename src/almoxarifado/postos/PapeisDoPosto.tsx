@@ -28,8 +28,8 @@ import { quantosPorExtenso } from '../saldos/quantidades'
 import type { Ativo, PapelDeDesmobilizacao } from '../tipos'
 import { emitirPapel } from './gravarPosto'
 import { JanelaSemAssinatura } from './JanelaSemAssinatura'
-import { gruposParaSair, itensDaDesmobilizacao, itensEmCustodia } from './papeisDoPosto'
 import { abrirPapelDeDesmobilizacao } from './papelDeDesmobilizacao'
+import { gruposParaSair, itensDaDesmobilizacao, itensEmCustodia } from './registroDoPapel'
 
 type Tipo = PapelDeDesmobilizacao['tipo']
 

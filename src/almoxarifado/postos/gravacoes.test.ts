@@ -10,7 +10,7 @@ import { registrarEventoDoAtivo } from '../bens/registrarEvento'
 import { abrirOrdem, concluirOrdem } from '../consertar/gravarOrdens'
 import type { Ativo, ConfigDoPatrimonio, OrdemDeManutencao, PapelDeDesmobilizacao, PromessaDeFalta } from '../tipos'
 import { gravarPromessa, salvarPrevistoDoPosto } from './gravarPosto'
-import { itemDoPapel, registroDoPapel } from './papeisDoPosto'
+import { itemDoPapel, registroDoPapel } from './registroDoPapel'
 
 const { servidor } = await entrarNoAmbienteDeTeste('Operacional')
 const { banco, gatilhos } = servidor

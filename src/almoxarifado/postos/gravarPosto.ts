@@ -6,8 +6,8 @@ import type { BemPrevisto, Posto } from '@/escalas/tipos'
 import type { AutorDoEvento } from '../bens/montarEvento'
 import { ehMaterialDeConsumo, nomeOficialDoTipo, normalizarTipo } from '../bens/nomesDeTipo'
 import type { ItemDoPapel, PapelDeDesmobilizacao, PromessaDeFalta } from '../tipos'
-import { papeisQueValem, proximaVersaoDoPapel, registroDoPapel } from './papeisDoPosto'
 import { ehConsumoPrevisto } from './patrimonioPosto'
+import { papeisQueValem, proximaVersaoDoPapel, registroDoPapel } from './registroDoPapel'
 
 // O que se espera no posto
 

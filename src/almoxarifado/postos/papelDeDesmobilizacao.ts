@@ -19,7 +19,7 @@ import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { type ColunaDeRegistros, comApoio, letraMiuda, linhaDoRegistro } from '@/data/papel/tabelaDeRegistros'
 import { textoDoPapel } from '@/data/papel/textosDosPapeis'
 import type { DestinoNoPapel, ItemDoPapel, PapelDeDesmobilizacao } from '../tipos'
-import { type MotivoSemAssinatura, motivosSemAssinatura } from './papeisDoPosto'
+import { type MotivoSemAssinatura, motivosSemAssinatura } from './registroDoPapel'
 
 const TIPO = 'desmobilizacao-custodia'
 const TRACO = '—'

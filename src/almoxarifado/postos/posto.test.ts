@@ -4,6 +4,9 @@ import type { Ativo, PapelDeDesmobilizacao, PromessaDeFalta } from '../tipos'
 import { estadoDaLinha, textoDoPrevisto } from './estadoDaLinha'
 import { errosDaFalta, explicacaoDaFalta } from './explicacaoDaFalta'
 import { comOTipoEscrito, errosDoPrevisto, linhasDoPrevisto } from './gravarPosto'
+import { papelDeDesmobilizacao } from './papelDeDesmobilizacao'
+import { papelDosEquipamentosDoPosto } from './papelDosEquipamentosDoPosto'
+import { fonteDosNumeros, fraseDoResumoDoPosto, linhasDoPosto, resumoDoPosto } from './patrimonioPosto'
 import {
   codigoDoPapel,
   gruposParaSair,
@@ -11,10 +14,7 @@ import {
   itensEmCustodia,
   proximaVersaoDoPapel,
   registroDoPapel,
-} from './papeisDoPosto'
-import { papelDeDesmobilizacao } from './papelDeDesmobilizacao'
-import { papelDosEquipamentosDoPosto } from './papelDosEquipamentosDoPosto'
-import { fonteDosNumeros, fraseDoResumoDoPosto, linhasDoPosto, resumoDoPosto } from './patrimonioPosto'
+} from './registroDoPapel'
 
 const HOJE = '2026-03-10'
 const AGORA = Date.parse('2026-03-10T15:00:00Z')

@@ -8,7 +8,7 @@ import type { Ator } from '@/sessao/permissoes/ator'
 import { cuidaDosPostos } from '@/sessao/permissoes/direitos'
 import { alcancaOPosto } from '../bens/quemGravaBens'
 import type { PapelDeDesmobilizacao } from '../tipos'
-import { codigoDoPapel, motivosSemAssinatura, proximaVersaoDoPapel, totaisDoPapel } from './papeisDoPosto'
+import { codigoDoPapel, motivosSemAssinatura, proximaVersaoDoPapel, totaisDoPapel } from './registroDoPapel'
 
 type Escreve = RegraDaColecao<Ator>['escreve']
 

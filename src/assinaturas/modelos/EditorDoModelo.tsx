@@ -22,7 +22,7 @@ import type { AssinaturasConfig } from '../tipos'
 import { type CampoDoModelo, type DadosDoModelo, errosDoModelo } from './modelo'
 import { PapeisDoModelo } from './PapeisDoModelo'
 import { PdfDoModelo } from './PdfDoModelo'
-import { MODELOS, type PdfNovo } from './pdfDoModelo'
+import { MODELOS, type PdfNovo } from './pdfDeModeloNovo'
 import { salvarModelo } from './salvarModelo'
 import { TextoDoModelo } from './TextoDoModelo'
 

@@ -24,7 +24,7 @@ import { GaleriaDeProntos } from './GaleriaDeProntos'
 import { LinhaDoModelo, ocupadoCom } from './LinhaDoModelo'
 import { type DadosDoModelo, type FiltroDeModelos, filtrarModelos, modeloDaBiblioteca, modeloEmBranco } from './modelo'
 import { PreviaDoPronto } from './PreviaDoPronto'
-import { MODELOS } from './pdfDoModelo'
+import { MODELOS } from './pdfDeModeloNovo'
 import { duplicarModelo, salvarModelo } from './salvarModelo'
 
 const ABAS = { meus: 'Meus modelos', prontos: 'Modelos prontos' }

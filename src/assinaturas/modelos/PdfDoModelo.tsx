@@ -13,7 +13,7 @@ import { lerPdfEscolhido } from '../enviar/lerPdf'
 import { pessoasParaPosicionar } from '../enviar/modeloNoEnvio'
 import type { CampoDeAssinatura, ModeloDeAssinatura } from '../tipos'
 import type { PartesDoEditor } from './EditorDoModelo'
-import { type PdfNovo, pdfDeModeloNovo } from './pdfDoModelo'
+import { type PdfNovo, pdfDeModeloNovo } from './pdfDeModeloNovo'
 
 const TROCADO = 'O PDF foi trocado: os campos posicionados no anterior saíram — posicione de novo.'
 

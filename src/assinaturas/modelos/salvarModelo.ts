@@ -6,7 +6,7 @@ import { baixarArquivoDeAssinatura, clienteDeAssinaturas } from '../cliente'
 import { comoPdf } from '../enviar/useArquivosDoEnvio'
 import type { ModeloDeAssinatura } from '../tipos'
 import type { DadosDoModelo } from './modelo'
-import { MODELOS, type PdfNovo, pdfDeModeloNovo } from './pdfDoModelo'
+import { MODELOS, type PdfNovo, pdfDeModeloNovo } from './pdfDeModeloNovo'
 
 const comoSeGrava = (modelo: DadosDoModelo): DadosDoModelo => ({
   ...modelo,

@@ -10,7 +10,7 @@ import {
   ordenarPedidos,
   pelaCompetenciaEEmpresa,
 } from './lista/filtros'
-import { mesesDosPedidos, mesNoCsv } from './lista/mesAMes'
+import { mesesDosPedidos, mesNoCsv } from './lista/mesesDosPedidos'
 import {
   agruparPorPosto,
   etiquetasDaLinha,

@@ -1,7 +1,7 @@
 import { ListaDeDocumentos, NovoDocumento } from '@/data/arquivos/PastaDeDocumentos'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
-import { enviarDocumentoDoCliente, TIPOS_DE_DOCUMENTO } from './documentosDoCliente'
+import { enviarDocumentoDoCliente, TIPOS_DE_DOCUMENTO } from './enviarDocumentoDoCliente'
 
 export const DocumentosDoCliente = ({ clienteId }: { clienteId: string | null }) => (
   <SecaoDoFormulario id="documentos" titulo="Documentos" descricao="Arquivos de até 10 MB. Cada um grava na hora.">

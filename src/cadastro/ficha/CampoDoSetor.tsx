@@ -1,7 +1,7 @@
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
-import { opcoesDeSetor } from '../organizacao/setoresEPostos'
+import { opcoesDeSetor } from '../organizacao/opcoesDeSetor'
 import { postosAtivos } from '../organizacao/situacaoDoPosto'
 import { BotaoDaDica } from './BotaoDaDica'
 import type { FichaAberta, PropsDaAba } from './tipos'

@@ -11,7 +11,7 @@ import {
   lerIntervalo,
   MAIOR_INTERVALO,
   MENOR_INTERVALO,
-} from './intervaloDoGps'
+} from './intervaloDaPosicao'
 import type { PropsDaParte } from './propsDaParte'
 import { useGravarParametros } from './useGravarParametros'
 

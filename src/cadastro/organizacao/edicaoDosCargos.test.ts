@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Cargo } from '../tipos'
 import { abrirCargos, acompanharCargos, cargosMudaram } from './edicaoDosCargos'
-import { lerIntervalo } from './intervaloDoGps'
+import { lerIntervalo } from './intervaloDaPosicao'
 import { filtrosDoCargo, situacaoDoPiso, textoDoPiso } from './situacaoDoPiso'
 
 test('o que outra pessoa grava no meio da edição entra, e o que se mudou aqui fica', () => {

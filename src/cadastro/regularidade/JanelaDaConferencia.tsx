@@ -8,8 +8,8 @@ import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Valores } from '@/data/ui/pagina/Valores'
+import type { LinhaDaFila } from './casarLoteDeDeclaracoes'
 import { type DeclaracaoLida, type DivergenciaDaPf, oQueFicaNoCadastro, temImpedimento } from './declaracaoDaPf'
-import type { LinhaDaFila } from './loteDeDeclaracoes'
 import type { ConferenciaAberta } from './useConferenciaDaPf'
 
 const comTom = (valor: string | undefined, bom: boolean) =>

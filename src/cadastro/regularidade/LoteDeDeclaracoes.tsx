@@ -3,8 +3,8 @@ import { juntarClasses } from '@/data/texto/basico'
 import { formatarCpf } from '@/data/texto/documento'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CabecalhoDoCartao, Cartao } from '@/data/ui/pagina/Cartao'
+import { fraseDoLote, type ResultadoDoLote, resumoDoLote } from './casarLoteDeDeclaracoes'
 import { oQueFicaNoCadastro } from './declaracaoDaPf'
-import { fraseDoLote, type ResultadoDoLote, resumoDoLote } from './loteDeDeclaracoes'
 import type { AndamentoDoLote } from './useConferenciaDaPf'
 
 const ICONES: Record<ResultadoDoLote['estado'], [icone: LucideIcon, cor: string]> = {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import { casarLoteDeDeclaracoes, fraseDoLote, type LinhaDaFila, resumoDoLote } from './casarLoteDeDeclaracoes'
 import { conferirDeclaracao, type DeclaracaoLida, lerDeclaracaoDaPf, oQueFicaNoCadastro } from './declaracaoDaPf'
-import { casarLoteDeDeclaracoes, fraseDoLote, type LinhaDaFila, resumoDoLote } from './loteDeDeclaracoes'
 
 const hoje = '2026-03-10'
 

@@ -3,7 +3,7 @@ import { compararTexto } from '@/data/texto/basico'
 import type { Prestador } from '../prestador'
 import type { Funcionario } from '../tipos'
 import { ehVigilante, type SituacaoDaValidade, situacaoDaValidade } from '../validades'
-import type { LinhaDaFila } from './loteDeDeclaracoes'
+import type { LinhaDaFila } from './casarLoteDeDeclaracoes'
 import { diasDeAvisoCnv, vigiaDoColaborador, vigiaDoPrestador } from './vigiaCnv'
 
 export interface VigilanteNaFila extends LinhaDaFila {

@@ -2,9 +2,9 @@ import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import type { Funcionario } from '../tipos'
+import { casarLoteDeDeclaracoes, type LinhaDaFila } from './casarLoteDeDeclaracoes'
 import type { DeclaracaoLida } from './declaracaoDaPf'
 import { avisoDeFaltaDoPapel, avisoDoLote, gravarConferencias } from './gravarConferencias'
-import { casarLoteDeDeclaracoes, type LinhaDaFila } from './loteDeDeclaracoes'
 
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}/funcionarios`
 const hoje = '2026-03-10'

@@ -1,9 +1,9 @@
 import type { Dia } from '@/data/calendario/dias'
 import { updateItem } from '@/data/gravacao/itens'
 import { avisoDeQuemAindaCobreORenovado } from '@/escalas/agenda/cobrir/quemAindaCobre'
+import type { LinhaDaFila, ResultadoDoLote } from './casarLoteDeDeclaracoes'
 import { correcoesDoCadastro, type DivergenciaDaPf } from './declaracaoDaPf'
 import { guardarDeclaracao } from './lerArquivo'
-import type { LinhaDaFila, ResultadoDoLote } from './loteDeDeclaracoes'
 
 export interface QuemConfere {
   hoje: Dia

@@ -8,6 +8,12 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import {
+  casarLoteDeDeclaracoes,
+  type DeclaracaoDoArquivo,
+  type LinhaDaFila,
+  type ResultadoDoLote,
+} from './casarLoteDeDeclaracoes'
+import {
   conferirDeclaracao,
   correcoesDoCadastro,
   type DeclaracaoDaPf,
@@ -22,12 +28,6 @@ import {
   registrarConferencia,
 } from './gravarConferencias'
 import { ehPdf, guardarDeclaracao, lerArquivoDaDeclaracao } from './lerArquivo'
-import {
-  casarLoteDeDeclaracoes,
-  type DeclaracaoDoArquivo,
-  type LinhaDaFila,
-  type ResultadoDoLote,
-} from './loteDeDeclaracoes'
 
 /** Onde a própria pessoa tira a declaração dela. */
 const PORTAL_DA_PF = 'https://www.gov.br/pf/pt-br/assuntos/seguranca-privada'

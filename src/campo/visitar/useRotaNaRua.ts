@@ -1,6 +1,6 @@
 import { vibrar } from '@nuvem/cliente/aparelho'
 import { useRef, useState } from 'react'
-import { useIntervaloDaPosicaoMs } from '@/cadastro/organizacao/intervaloDoGps'
+import { useIntervaloDaPosicaoMs } from '@/cadastro/organizacao/intervaloDaPosicao'
 import { agoraEmISO, agoraEmMs } from '@/data/calendario/fuso'
 import { descartarDaFila, enviarFotosPendentes, guardarFotosNaFila } from '@/data/fotos/filaDeFotos'
 import type { PosicaoDoAparelho } from '@/data/mapa/posicao'

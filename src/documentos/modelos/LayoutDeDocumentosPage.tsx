@@ -21,7 +21,7 @@ import { modeloDeDocumentoEmBranco } from './modeloNovo'
 import { normalizarModeloDeDocumento } from './normalizar'
 import { PapelDeExemplo } from './PainelLateral'
 import { ModelosProntos } from './prontos/ModelosProntos'
-import { modeloProntoComoModelo } from './prontos/modelosProntos'
+import { modeloProntoComoModelo } from './prontos/modelosProntosDeDocumento'
 
 const ABAS = { meus: 'Modelos da empresa', prontos: 'Modelos prontos' }
 

@@ -11,7 +11,7 @@ import { prepararCadastros } from './emitir/cadastrosDaEmissao'
 import { candidatosDoAlvo } from './emitir/candidatosDoAlvo'
 import { documentoDoPedido } from './emitir/documentoEmitido'
 import type { ModeloDeDocumento, SituacaoDoModelo } from './modelo'
-import { modeloProntoComoModelo } from './prontos/modelosProntos'
+import { modeloProntoComoModelo } from './prontos/modelosProntosDeDocumento'
 
 const ADMIN = { uid: QUEM_ENTRA.admin.uid, nome: QUEM_ENTRA.admin.nome }
 const RH = { uid: QUEM_ENTRA.rh.uid, nome: QUEM_ENTRA.rh.nome }

@@ -8,7 +8,7 @@ import { prepararCadastros } from './emitir/cadastrosDaEmissao'
 import { candidatosDoAlvo } from './emitir/candidatosDoAlvo'
 import { documentoDoPedido } from './emitir/documentoEmitido'
 import { papelDosEmitidos } from './emitir/emitirDocumentos'
-import { modeloProntoComoModelo } from './prontos/modelosProntos'
+import { modeloProntoComoModelo } from './prontos/modelosProntosDeDocumento'
 
 /** Um logo comum, de 60 kB: escrito em cada papel, o texto não caberia no navegador. */
 const LOGO = `data:image/png;base64,${'A'.repeat(80_000)}`

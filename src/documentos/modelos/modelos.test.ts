@@ -13,7 +13,7 @@ import { modeloDeDocumentoEmBranco } from './modeloNovo'
 import { normalizarModeloDeDocumento } from './normalizar'
 import { comChaveDoNome, perguntaNova } from './paineis/mudarPerguntas'
 import { blocosEmHtml } from './papel/blocosEmHtml'
-import { modeloProntoComoModelo, modelosProntosDeDocumento } from './prontos/modelosProntos'
+import { modeloProntoComoModelo, modelosProntosDeDocumento } from './prontos/modelosProntosDeDocumento'
 
 const pergunta = (chave: string, mais: Partial<PerguntaDoModelo> = {}): PerguntaDoModelo => ({
   chave,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { opcoesDeSetor } from '@/cadastro/organizacao/setoresEPostos'
+import { opcoesDeSetor } from '@/cadastro/organizacao/opcoesDeSetor'
 import type { Jornada, Lotacao } from '../tipos'
 import { horarioDoPosto } from './horarioDoPosto'
 import { lotacaoAtiva, lotacaoAtivaDaPessoa, lotacaoAtivaPorPessoa } from './lotacao'

@@ -1,7 +1,7 @@
 import { dataHoraBr } from '@/data/calendario/textos'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import type { MovimentoDoPosto } from '../tipos'
-import { autoriaDoMovimento } from './equipeDoPosto'
+import { autoriaDoMovimento } from './foraHoje'
 import { type CorDoPonto, PontoDeCor } from './PontoDeCor'
 
 const TIPOS: Record<MovimentoDoPosto['tipo'], [CorDoPonto, string]> = {

@@ -1,6 +1,6 @@
 import { VIGILANCIA } from '@/cadastro/demonstracao/empresas'
 import { type Dia, somarDias } from '@/data/calendario/dias'
-import { montarExclusao } from '@/financeiro/lixeira/historicoDoLancamento'
+import { montarExclusao } from '@/financeiro/lixeira/exclusaoDoLancamento'
 import { estornarRecebimentos } from '../receber/registrarRecebimento'
 import { retencoesDoContrato } from '../retencoes/calcularRetencoes'
 import type { Contrato, Fatura } from '../tipos'

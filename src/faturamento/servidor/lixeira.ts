@@ -1,7 +1,7 @@
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { faturaCancelada } from '@/data/empresa/faturas'
-import { montarRestauracao } from '@/financeiro/lixeira/historicoDoLancamento'
+import { montarRestauracao } from '@/financeiro/lixeira/exclusaoDoLancamento'
 import { recusaDaRestauracao } from '@/financeiro/lixeira/recusas'
 import { apagarDeVez } from '@/financeiro/lixeira/servidor/apagarDeVez'
 import { comOClienteDoMes } from '../contratos/previstaComoOContrato'

@@ -3,7 +3,7 @@ import { type Despesa, ORIGEM_DO_PEDIDO_DE_BENEFICIO } from '@/data/lancamentos/
 import type { Fatura } from '@/faturamento/tipos'
 import { novoPedidoDaFolha } from '@/folha/contas/pedidoDaFolha'
 import { planoDeContasPadrao } from '../plano/planoDeContas'
-import { montarCheckupFinanceiro } from './checkupFinanceiro'
+import { montarCheckupFinanceiro } from './montarCheckupFinanceiro'
 import { type ContextoDasPendencias, pendenciasDaDespesa } from './pendenciasDaDespesa'
 
 const fechou = { ativo: false, anteriores: [{ campo: 'ativo', ate: '2025-03-10', valor: true }] }

@@ -10,7 +10,7 @@ import type { PedidoDaFolha } from '@/folha/contas/pedidoDaFolha'
 import { conciliacoesAbertas } from '../conciliacao/abertas'
 import type { SessaoDeConciliacao } from '../conciliacao/casar/tipos'
 import type { PedidoDeTitulos } from '../periodo/buscasDoPeriodo'
-import { montarCheckupFinanceiro } from './checkupFinanceiro'
+import { montarCheckupFinanceiro } from './montarCheckupFinanceiro'
 import { type ContextoDasPendencias, primeiroMesEmRevisao } from './pendenciasDaDespesa'
 
 type DaEmpresa = { empresaId?: string | null }

@@ -3,7 +3,7 @@ import { dataHoraBr, diaBr } from '@/data/calendario/textos'
 import type { EntradaDoHistorico, LancamentoComTrilhas, Mudanca } from '@/data/lancamentos/trilhas'
 import { juntarClasses } from '@/data/texto/basico'
 import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
-import { entradasDoHistorico } from './historicoDoLancamento'
+import { entradasDoHistorico } from './exclusaoDoLancamento'
 
 const CORES: Record<EntradaDoHistorico['tipo'], string> = {
   criacao: 'bg-slate-400',

@@ -5,7 +5,7 @@ import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { acaoDaFatura } from '@/faturamento/fatura/acaoDaFatura'
 import { mensagemDeErroDaFatura } from '@/sessao/erros/frases'
 import { despesaAcao } from '../pagar/chamadas'
-import { comoRestaurar } from './historicoDoLancamento'
+import { comoRestaurar } from './exclusaoDoLancamento'
 import { recusaDaRestauracao } from './recusas'
 import type { LinhaDaLixeira } from './useLixeira'
 

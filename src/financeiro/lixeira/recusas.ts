@@ -1,7 +1,7 @@
 import { podeMexerNaCompetencia } from '@/data/calendario/competenciaFechada'
 import { competenciaDaDespesa, type Despesa, estaEmRemessa, jaSaiuDinheiro } from '@/data/lancamentos/despesa'
 import type { LancamentoComTrilhas } from '@/data/lancamentos/trilhas'
-import { lancamentoNaLixeira, podeApagarDeVez, podeRestaurar } from './historicoDoLancamento'
+import { lancamentoNaLixeira, podeApagarDeVez, podeRestaurar } from './exclusaoDoLancamento'
 
 type FechadoAte = string | null | undefined
 

@@ -7,7 +7,7 @@ import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection, useDocumentosPorId } from '@/data/leituras/ganchos'
 import type { Fatura } from '@/faturamento/tipos'
 import { useEmpresa } from '@/sessao/empresa'
-import { lancamentoNaLixeira } from './historicoDoLancamento'
+import { lancamentoNaLixeira } from './exclusaoDoLancamento'
 
 function linhaDaLixeira(colecao: ColecaoDeLancamentos, doc: Despesa | Fatura, contraparte = '', competencia = '') {
   const { em: quando, por, motivo } = doc.exclusao!

@@ -9,7 +9,7 @@ import type { RotuloDaConfirmacao } from '../regras/frota'
 import { rotuloDaFinalidade } from '../regras/vistoria'
 import type { Vistoria } from '../tipos'
 import { duracaoDoUso } from '../usos/papelDosUsos'
-import { RotasDoUso } from '../usos/RotasDoUso'
+import { RotasNoUso } from '../usos/RotasNoUso'
 import { type ResumoDoUso, ROTULOS_DO_USO, resumoDosAbastecimentos } from '../usos/resumo'
 import { TrajetoNoUso } from '../usos/TrajetoNoUso'
 import { kmEmTexto, mudancaDoTanque, textoDaEntrega } from '../usos/textos'
@@ -101,7 +101,7 @@ function Detalhes({ resumo, conferencia, aoVerVistoria, aoImprimir }: Props) {
           {novas ? `${pluralizar(novas, 'avaria nova', 'avarias novas')} no uso` : 'Nenhuma avaria nova no uso'}
         </p>
       )}
-      {uso.retirada && <RotasDoUso retiradaId={uso.retirada.id} kmPainel={uso.kmRodado} />}
+      {uso.retirada && <RotasNoUso retiradaId={uso.retirada.id} kmPainel={uso.kmRodado} />}
       {comTrajeto && <TrajetoNoUso uso={uso} />}
       <div className="flex flex-wrap items-center gap-3">
         <Botao variante="secundario" aria-expanded={comTrajeto} onClick={() => setComTrajeto(!comTrajeto)}>

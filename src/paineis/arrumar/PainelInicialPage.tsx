@@ -20,8 +20,8 @@ import { EditorDeCores } from './EditorDeCores'
 import { GradeDoEditor } from './GradeDoEditor'
 import { HistoricoDoPainel } from './HistoricoDoPainel'
 import { InspetorDoCartao } from './InspetorDoCartao'
+import { JanelaDosModelos } from './JanelaDosModelos'
 import { ListaDoCelular } from './ListaDoCelular'
-import { ModelosDePainel } from './ModelosDePainel'
 import {
   aplicarModelo,
   comALista,
@@ -169,7 +169,7 @@ function Editor({ editor }: { editor: EditorDoPainel }) {
       <Gaveta aberto={!larga && !!peca} aoFechar={() => selecionar('')} titulo={peca && edicao.tituloDe(peca)}>
         <div data-sem-aviso>{inspetor}</div>
       </Gaveta>
-      <ModelosDePainel
+      <JanelaDosModelos
         aberto={janela === 'modelos'}
         aoFechar={() => setJanela(null)}
         aoAplicar={(modelo, modo) => {

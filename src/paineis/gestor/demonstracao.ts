@@ -7,7 +7,7 @@ import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import type { Despesa } from '@/data/lancamentos/despesa'
 import { emLista, pluralizar } from '@/data/texto/basico'
 import type { Fatura } from '@/faturamento/tipos'
-import { montarCheckupFinanceiro } from '@/financeiro/checkup/checkupFinanceiro'
+import { montarCheckupFinanceiro } from '@/financeiro/checkup/montarCheckupFinanceiro'
 import { conciliacoesAbertas } from '@/financeiro/conciliacao/abertas'
 import type { SessaoDeConciliacao } from '@/financeiro/conciliacao/casar/tipos'
 import {

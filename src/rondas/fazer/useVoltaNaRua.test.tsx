@@ -2,7 +2,7 @@
 import { act, renderHook } from '@testing-library/react'
 import type { ReactNode } from 'react'
 import { expect, test, vi } from 'vitest'
-import { useIntervaloDaPosicaoMs } from '@/cadastro/organizacao/intervaloDoGps'
+import { useIntervaloDaPosicaoMs } from '@/cadastro/organizacao/intervaloDaPosicao'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'

@@ -1,6 +1,6 @@
 import { temLeitorDeEtiquetas, vibrar } from '@nuvem/cliente/aparelho'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { useIntervaloDaPosicaoMs } from '@/cadastro/organizacao/intervaloDoGps'
+import { useIntervaloDaPosicaoMs } from '@/cadastro/organizacao/intervaloDaPosicao'
 import { agoraEmISO, agoraEmMs } from '@/data/calendario/fuso'
 import type { PosicaoDoAparelho } from '@/data/mapa/posicao'
 import { useAcompanharPosicao } from '@/data/mapa/useAcompanharPosicao'

@@ -9,8 +9,14 @@ import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
 import { temPapel } from '@/sessao/permissoes/ator'
-import { AJUSTES_DA_API, type AjusteDaApi, idDoAjusteDaApi, PROVEDORES_DE_API, provedorDaApi } from './envioPelaApi'
 import { beneficioApiAjustar } from './funcoes'
+import {
+  AJUSTES_DA_API,
+  type AjusteDaApi,
+  idDoAjusteDaApi,
+  PROVEDORES_DE_API,
+  provedorDaApi,
+} from './podeEnviarPelaApi'
 
 type Alvo = Pick<AjusteDaApi, 'empresaId' | 'fornecedora'>
 type PropsDaJanela = Alvo & { nome: string; ajuste: AjusteDaApi | null; aoFechar: () => void }

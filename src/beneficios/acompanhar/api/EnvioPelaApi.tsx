@@ -9,6 +9,7 @@ import { temPapel } from '@/sessao/permissoes/ator'
 import { movePedidos } from '../../pedidos/quemPode'
 import { pedirMotivo } from '../perguntas'
 import type { PedidoNaTela } from '../usePedidoNaTela'
+import { beneficioApiAjustar, beneficioApiEnviar } from './funcoes'
 import {
   AJUSTES_DA_API,
   type AjusteDaApi,
@@ -19,8 +20,7 @@ import {
   PROVEDORES_DE_API,
   podeEnviarPelaApi,
   provedorDaApi,
-} from './envioPelaApi'
-import { beneficioApiAjustar, beneficioApiEnviar } from './funcoes'
+} from './podeEnviarPelaApi'
 
 const CONFERI = { rotulo: 'Como você conferiu que o pedido não chegou à fornecedora?', tom: 'atencao' } as const
 

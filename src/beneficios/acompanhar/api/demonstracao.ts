@@ -1,6 +1,6 @@
 import { SERVICOS, VIGILANCIA } from '@/cadastro/demonstracao/empresas'
 import type { ParteDaDemonstracao } from '@/data/demonstracao/partes'
-import { AJUSTES_DA_API, idDoAjusteDaApi, PROVEDORES_DE_API } from './envioPelaApi'
+import { AJUSTES_DA_API, idDoAjusteDaApi, PROVEDORES_DE_API } from './podeEnviarPelaApi'
 
 /** O ensaio fica à espera de que o Admin digite uma credencial qualquer. */
 export const parte: ParteDaDemonstracao = {

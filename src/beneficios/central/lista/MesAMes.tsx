@@ -6,7 +6,7 @@ import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { BENEFICIOS, pedidoVivo, ROTULOS_DOS_BENEFICIOS } from '../../pedidos/estados'
 import type { CabecalhoDoPedido } from '../../pedidos/tipos'
-import { type MesDosPedidos, mesesDosPedidos, mesNoCsv } from './mesAMes'
+import { type MesDosPedidos, mesesDosPedidos, mesNoCsv } from './mesesDosPedidos'
 
 const valor = (header: string, de: (mes: MesDosPedidos) => number): Coluna<MesDosPedidos> => ({
   key: header,

@@ -20,7 +20,7 @@ import {
   diferencasDeQuemSaiu,
   type ReajustePagoNoutroSistema,
   reajustesPagosNoutroSistema,
-} from './diferencasAMao'
+} from './diferencasDeAntesDoReajuste'
 
 function quanto({ diferencaCentavos, de, ate, soNoAviso }: DiferencaAMao & Partial<DiferencaDeQuemSaiu>): string {
   const porMes = `${formatarCentavos(diferencaCentavos)} por mês`

@@ -20,7 +20,11 @@ import type { Instrumento } from '../../instrumentos'
 import { acordo, convencao, ligadas, versoes } from '../../regua/paraTestes'
 import { cadastrosDeTeste, vigilante } from '../paraTestes'
 import { cargosPorSubir } from './cargosPorSubir'
-import { diferencasDeAntesDoReajuste, diferencasDeQuemSaiu, reajustesPagosNoutroSistema } from './diferencasAMao'
+import {
+  diferencasDeAntesDoReajuste,
+  diferencasDeQuemSaiu,
+  reajustesPagosNoutroSistema,
+} from './diferencasDeAntesDoReajuste'
 import { calculadoraDoReajuste, versaoDoReajuste } from './linhasDoReajuste'
 import { registrarReajuste } from './registrarReajuste'
 

@@ -10,7 +10,7 @@ import { MensagemVazia } from '@/data/ui/pagina/Vazio'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { type AutorDoModelo, gravarModeloDeDocumento } from '../guardar/gravarModeloDeDocumento'
 import { TIPOS_DE_DOCUMENTO } from '../modelo'
-import { modeloProntoComoModelo, modelosProntosDeDocumento } from './modelosProntos'
+import { modeloProntoComoModelo, modelosProntosDeDocumento } from './modelosProntosDeDocumento'
 
 interface Props {
   /** Os prontos de que a empresa já tem uma cópia. */

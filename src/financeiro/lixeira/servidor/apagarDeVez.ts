@@ -9,7 +9,7 @@ import { recusaDoMotivo } from '@/faturamento/aprovar/alcadaDoFaturamento'
 import { exigirAcao } from '@/faturamento/servidor/faturaNaMesa'
 import type { Fatura } from '@/faturamento/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
-import { registroDeApagamento } from '../historicoDoLancamento'
+import { registroDeApagamento } from '../exclusaoDoLancamento'
 import { recusaDoApagamento } from '../recusas'
 
 interface Apagamento {

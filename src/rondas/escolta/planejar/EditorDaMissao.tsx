@@ -27,8 +27,8 @@ import {
   juntarSaida,
   rascunhoParaConferir,
 } from '../formularioDaEscolta'
+import { ListaDePendencias } from '../ListaDePendencias'
 import { DEPOIS_DA_SAIDA, SO_A_BAIXA_AINDA_MUDA } from '../oQueAindaMuda'
-import { Pendencias } from '../Pendencias'
 import { pendenciasDaMissao, pendenciasQueSeguram } from '../pendencias'
 import type { Escolta } from '../tipos'
 import { OS_CADASTROS, useCadastrosDaEscolta } from '../useCadastrosDaEscolta'
@@ -211,7 +211,7 @@ export function EditorDaMissao({ escolta, aoSalvar, aoFechar }: Props) {
       <SecaoDoFormulario id="faltas" titulo="O que falta para sair">
         <AguardarLeitura leitura={cadastros.leitura} oQue={OS_CADASTROS}>
           {faltas.length ? (
-            <Pendencias pendencias={faltas} />
+            <ListaDePendencias pendencias={faltas} />
           ) : (
             <NotaDoFormulario>Nada: a missão pode sair.</NotaDoFormulario>
           )}

@@ -5,7 +5,7 @@ import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
-import { Pendencias } from '../Pendencias'
+import { ListaDePendencias } from '../ListaDePendencias'
 import { faltasParaIniciar } from '../partidaEVolta'
 import { comoSaiHoje, type PendenciaDaEscolta, pendenciasDaMissao, pendenciasQueSeguram } from '../pendencias'
 import type { ChaveDaLiberacao, Escolta } from '../tipos'
@@ -51,7 +51,7 @@ export function OQueFaltaParaSair({ escolta, podeAgir }: Props) {
       {doPlano.length + naSaida.length === 0 && (
         <p className="text-sm text-slate-700">Nada: o chefe da equipe já pode iniciar a missão no telefone.</p>
       )}
-      <Pendencias
+      <ListaDePendencias
         pendencias={doPlano}
         acao={pendencia => {
           if (!podeAgir || !pendencia.liberavel) return null
@@ -68,7 +68,7 @@ export function OQueFaltaParaSair({ escolta, podeAgir }: Props) {
           <summary className="cursor-pointer text-slate-700">
             A guarnição ainda confirma no telefone ({naSaida.length})
           </summary>
-          <Pendencias pendencias={naSaida} />
+          <ListaDePendencias pendencias={naSaida} />
         </details>
       )}
       {tripulante && (

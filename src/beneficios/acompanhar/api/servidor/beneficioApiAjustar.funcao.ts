@@ -15,7 +15,7 @@ import {
   estadoDoEnvio,
   idDoAjusteDaApi,
   PROVEDORES_DE_API,
-} from '../envioPelaApi'
+} from '../podeEnviarPelaApi'
 import { caminhoDoEnvio, nomeDaCredencial } from './enviar'
 
 const ajuste = z.object({

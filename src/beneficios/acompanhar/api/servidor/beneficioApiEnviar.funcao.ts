@@ -4,7 +4,7 @@ import { z } from 'zod'
 import { AMBIENTE_DE_DEMONSTRACAO } from '@/data/demonstracao/quemEntra'
 import { umId } from '@/data/servidor/umId'
 import { movePedidos } from '../../../pedidos/quemPode'
-import { provedorDaApi } from '../envioPelaApi'
+import { provedorDaApi } from '../podeEnviarPelaApi'
 import { type Conector, enviarPelaApi } from './enviar'
 
 /** O único conector que há: nenhuma fornecedora de verdade tem `envioReal`. */

@@ -3,8 +3,8 @@ import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
 import { adminQueCompra } from '../../../pagar/servidor/paraTestes'
-import { AJUSTES_DA_API, type AmbienteDaApi, ENVIOS, LIMITE_DO_ENVIO_MS, provedorDaApi } from '../envioPelaApi'
 import { beneficioApiAjustar, beneficioApiEnviar } from '../funcoes'
+import { AJUSTES_DA_API, type AmbienteDaApi, ENVIOS, LIMITE_DO_ENVIO_MS, provedorDaApi } from '../podeEnviarPelaApi'
 import { type Conector, caminhoDoEnvio, enviarPelaApi } from './enviar'
 
 const { servidor, empresaId, comprar, ler } = await adminQueCompra()

@@ -19,7 +19,7 @@ import {
   idDoAjusteDaApi,
   type ProvedorDeApi,
   podeEnviarPelaApi,
-} from '../envioPelaApi'
+} from '../podeEnviarPelaApi'
 
 /** Só devolve o que a operadora respondeu; sem resposta, lança. */
 export type Conector = (

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { idDaFaturaAutomatica } from '@/faturamento/contratos/faturamentoRecorrente'
 import { idDaDespesaDaComissao } from '@/vendas/comissoes/despesaDaComissao'
-import { comoRestaurar, entradasDoHistorico, podeApagarDeVez, podeRestaurar } from './historicoDoLancamento'
+import { comoRestaurar, entradasDoHistorico, podeApagarDeVez, podeRestaurar } from './exclusaoDoLancamento'
 
 const ato = (dia: number) => ({ em: `2025-03-0${dia}T12:00:00.000Z`, por: 'Ana', motivo: 'Engano' })
 const excluido = (statusAnterior: string) => ({ exclusao: { ...ato(5), porUid: null, statusAnterior } })

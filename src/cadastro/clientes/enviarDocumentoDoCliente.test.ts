@@ -5,7 +5,7 @@ import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
 import { baixarArquivoProtegido } from '@/data/arquivos/protegido'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
-import { type DocumentoDoCliente, enviarDocumentoDoCliente } from './documentosDoCliente'
+import { type DocumentoDoCliente, enviarDocumentoDoCliente } from './enviarDocumentoDoCliente'
 
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
 const { servidor, pagina } = await entrarNoAmbienteDeTeste('Operacional')

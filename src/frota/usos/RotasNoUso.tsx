@@ -57,7 +57,7 @@ interface Props {
 }
 
 /** As rotas de visita que se fizeram com o carro, entre a retirada e a devolução. */
-export function RotasDoUso({ retiradaId, kmPainel }: Props) {
+export function RotasNoUso({ retiradaId, kmPainel }: Props) {
   const { data, carregando, erro } = useCollection('visitas_execucoes', onde('retiradaId', '==', retiradaId))
   if (erro) return <Aviso>Não consegui ler as rotas de visita deste uso agora ({erro.message}).</Aviso>
   if (carregando || !data.length) return null

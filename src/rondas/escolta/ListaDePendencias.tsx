@@ -6,7 +6,7 @@ interface Props {
   acao?: (pendencia: PendenciaDaEscolta) => ReactNode
 }
 
-export const Pendencias = ({ pendencias, acao }: Props) => (
+export const ListaDePendencias = ({ pendencias, acao }: Props) => (
   <ul className="flex flex-col divide-y divide-slate-200 text-sm">
     {pendencias.map(pendencia => (
       <li key={pendencia.chave} className="flex flex-wrap items-center gap-x-4 gap-y-1 py-2">

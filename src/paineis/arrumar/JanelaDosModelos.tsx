@@ -26,7 +26,7 @@ const Previa = ({ pecas }: Pick<ModeloDePainel, 'pecas'>) => (
   </div>
 )
 
-export const ModelosDePainel = ({ aberto, aoFechar, aoAplicar }: Props) => (
+export const JanelaDosModelos = ({ aberto, aoFechar, aoAplicar }: Props) => (
   <Janela open={aberto} aoFechar={aoFechar} title="Modelos de painel" size="xl">
     <ul className="divide-y divide-slate-200">
       {modelosDePainel
