@@ -44,8 +44,8 @@ const finalDaEtiqueta = (identificador: string): string | null => soOsDigitos(id
 
 /** Pior do que isto, a posição não diz em que ponto a pessoa está. */
 export const PRECISAO_MAXIMA_M = 50
-/** O erro do GPS só alarga o ponto até aqui. */
-const PRECISAO_QUE_SOMA_M = 30
+/** O erro que o telefone diz quase não alarga o ponto: somado inteiro, o condomínio todo se confirmaria da cadeira da portaria. */
+const PRECISAO_QUE_SOMA_M = 5
 const PRECISAO_QUE_SOMA_NO_QR_M = 250
 const FOLGA_DO_QR_M = 50
 

@@ -90,11 +90,25 @@ test('o ponto se confirma pela posição de quem está nele, e a posição ruim 
   expect([passou(35), passou(45), passou(55, 40), passou(10, 80), passou(0, 10, ['a']), passou(2_000)]).toEqual([
     ['a'],
     [],
-    ['a'],
+    [],
     [],
     [],
     [],
   ])
+})
+
+test('da cadeira da portaria não se faz a ronda: os pontos à volta só se confirmam indo a cada um', () => {
+  const emRoda = Array.from({ length: 8 }, (_, i) => ({
+    ...pontos[0]!,
+    id: `p${i}`,
+    raioM: 25,
+    lat: -22.9 + 40 * METRO * Math.cos((i * Math.PI) / 4),
+    lng: -43.2 + (40 * METRO * Math.sin((i * Math.PI) / 4)) / Math.cos((22.9 * Math.PI) / 180),
+  }))
+  const passou = (onde: { lat: number; lng: number }) =>
+    passagensPelaPosicao(emRoda, new Set(), { ...onde, precisaoM: 20 }, 'x').map(p => p.checkpointId)
+  expect(passou(aqui(0))).toEqual([])
+  expect(emRoda.flatMap(passou)).toEqual(emRoda.map(({ id }) => id))
 })
 
 test('o QR só vale no local, nesta ronda e num ponto que o aceita', () => {
