@@ -1,5 +1,6 @@
 import { Children, type ReactNode, useState } from 'react'
 import { juntarClasses, pluralizar } from '../../texto/basico'
+import { ditoAoAparecer } from './Dito'
 import { type Gravidade, IconeDeGravidade } from './gravidade'
 
 export const estiloDoAviso = {
@@ -27,7 +28,9 @@ export const Aviso = ({ gravidade = 'atencao', papel, acoes, className, children
   <div data-aviso role={papel} className={juntarClasses(estiloDoAviso.caixa, estiloDoAviso.cor[gravidade], className)}>
     <div className={estiloDoAviso.texto}>
       <IconeDeGravidade gravidade={gravidade} className={estiloDoAviso.marca} />
-      <div className="min-w-0 flex-1 break-words">{children}</div>
+      <div ref={papel === 'status' ? ditoAoAparecer : undefined} className="min-w-0 flex-1 break-words">
+        {children}
+      </div>
     </div>
     {acoes && <div className={estiloDoAviso.acoes}>{acoes}</div>}
   </div>
