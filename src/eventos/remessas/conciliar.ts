@@ -469,10 +469,12 @@ const pagoAMao = ({ diarias, remessa }: PixDito): boolean =>
 const seguradas = ({ diarias, remessa }: PixDito, remessas: RemessasPorId): PresencaDeEvento[] =>
   diarias.filter(presenca => remessaQueSegura(presenca, remessas)?.id === remessa.id)
 
+const pagoAMaoSemOBanco = ({ nome, remessa }: PixDito, oQueFez: string): string =>
+  `${nome}: foi dado como pago à mão (NSA ${remessa.nsa}), e o banco ${oQueFez}. A diária não volta sozinha à fila: confira no extrato se a pessoa recebeu e, se não, use "O dinheiro voltou", no detalhe da remessa.`
+
 function aoSerRecusado(pix: PixDito, { agora, remessas }: Pick<PedidoDeImportacao, 'agora' | 'remessas'>): EfeitoDoPix {
-  const alerta = `${pix.nome}: foi dado como pago à mão (NSA ${pix.remessa.nsa}), e o banco recusou o Pix. A diária não volta sozinha à fila: confira no extrato se a pessoa recebeu e, se não, use "O dinheiro voltou", no detalhe da remessa.`
   return {
-    alertas: pagoAMao(pix) ? [alerta] : [],
+    alertas: pagoAMao(pix) ? [pagoAMaoSemOBanco(pix, 'recusou o Pix')] : [],
     mudancas: [
       ...seguradas(pix, remessas).map(presenca => ({
         presenca,
@@ -490,7 +492,9 @@ function aoSerRecusado(pix: PixDito, { agora, remessas }: Pick<PedidoDeImportaca
 }
 
 function aoSerAgendado(pix: PixDito, { remessas }: Pick<PedidoDeImportacao, 'remessas'>): EfeitoDoPix {
-  const saiu = pix.diarias.length > seguradas(pix, remessas).length && !pagoAMao(pix)
+  const { incerto, motivo } = pix.linha
+  if (pagoAMao(pix)) return { mudancas: [], alertas: incerto ? [pagoAMaoSemOBanco(pix, `respondeu "${motivo}"`)] : [] }
+  const saiu = pix.diarias.length > seguradas(pix, remessas).length
   const alerta = `${pix.nome}: o banco ainda vai pagar o Pix da remessa NSA ${pix.remessa.nsa}, de onde a diária já saiu. Cancele-o no banco, ou não a pague de novo.`
   return { mudancas: [], alertas: saiu ? [alerta] : [] }
 }
@@ -500,6 +504,15 @@ const DESFECHOS = {
   rejeitado: { lista: 'recusados', efeito: aoSerRecusado },
   agendado: { lista: 'agendados', efeito: aoSerAgendado },
 } as const
+
+/** Sem se saber se o banco paga, a diária espera na remessa como a agendada. */
+const comoSeGuarda = (linha: PixDoRetorno): PixDoRetorno => (linha.incerto ? { ...linha, situacao: 'agendado' } : linha)
+
+const motivoQueSeGuarda = ({ incerto, motivo }: PixDoRetorno): string =>
+  incerto ? `por conferir no banco: ${motivo}` : motivo
+
+const avisoDosIncertos = (resposta: string, nomes: readonly string[]): string =>
+  `O banco respondeu "${resposta}", e não se sabe se vai pagar a ${nomes.join(', ')}. As diárias ficam na remessa: veja no banco e, em "ver Pix a Pix", use "Marcar como pagos" ou "Devolver à fila".`
 
 /** O banco pagou-o depois de o dinheiro constar como devolvido. */
 function semAVolta(reparo: ConciliacaoDoPix['reparo']): ConciliacaoDoPix['reparo'] {
@@ -513,7 +526,8 @@ function entradaNova(
   entrada: ConciliacaoDoPix | undefined,
   { agora, nomeArquivo, arquivo }: PedidoDeImportacao,
 ): ConciliacaoDoPix {
-  const { situacao, motivo, ocorrencias, dataRealISO } = linha
+  const { situacao, ocorrencias, dataRealISO } = linha
+  const motivo = motivoQueSeGuarda(linha)
   const reparo =
     (situacao === 'pago' ? semAVolta(entrada?.reparo) : entrada?.reparo) ??
     ((remessa.status === 'cancelada' && devolvidaSozinha('remessa cancelada', remessa.canceladaEm ?? agora)) ||
@@ -549,12 +563,14 @@ export function importarRetorno(pedido: PedidoDeImportacao): ImportacaoDoRetorno
     repetidos: 0,
     maisAntigos: 0,
   }
+  const incertos: { motivo: string; nome: string }[] = []
   for (const daRemessa of agruparPor(achados, ({ remessa }) => remessa.id).values()) {
     const remessa = daRemessa[0]!.remessa
     const porEtiqueta = pixDaRemessa(remessa)
     const mudancas: MudancaDaDiaria[] = []
     const conciliacao: Record<string, ConciliacaoDoPix> = {}
-    for (const { linha } of daRemessa) {
+    for (const { linha: dita } of daRemessa) {
+      const linha = comoSeGuarda(dita)
       const { seuNumero: etiqueta, situacao, motivo, valorCentavos } = linha
       const entrada = conciliacao[etiqueta] ?? remessa.conciliacao?.[etiqueta]
       const diarias = diariasDe(porEtiqueta.get(etiqueta)!, presencas)
@@ -571,7 +587,8 @@ export function importarRetorno(pedido: PedidoDeImportacao): ImportacaoDoRetorno
         const pix = { linha, remessa, diarias, nome }
         const { lista, efeito } = DESFECHOS[situacao]
         const feito = efeito(pix, pedido)
-        saida[lista].push({ nome, valorCentavos, motivo })
+        saida[lista].push({ nome, valorCentavos, motivo: motivoQueSeGuarda(linha) })
+        if (linha.incerto && seguradas(pix, pedido.remessas).length) incertos.push({ motivo, nome })
         if (entrada?.reparo?.oDinheiroVoltou && situacao === 'pago')
           saida.alertas.push(
             `${nome}: o dinheiro constava como devolvido, e o banco diz que pagou este Pix (NSA ${remessa.nsa}). Confira no extrato: se voltou mesmo, use outra vez "O dinheiro voltou", no detalhe da remessa.`,
@@ -586,5 +603,12 @@ export function importarRetorno(pedido: PedidoDeImportacao): ImportacaoDoRetorno
     saida.remessas.push(fecharRemessa(remessa, conciliacao, mudancas, presencas))
     for (const { presenca, dados } of mudancas) presencas.set(presenca.id, { ...presenca, ...dados })
   }
+  for (const [resposta, iguais] of agruparPor(incertos, ({ motivo }) => motivo))
+    saida.alertas.push(
+      avisoDosIncertos(
+        resposta,
+        iguais.map(({ nome }) => nome),
+      ),
+    )
   return saida
 }

@@ -97,7 +97,7 @@ export function lerRetornoCnab240(texto: string): ArquivoDeRetorno {
           valorRealCentavos: centavos(campo(registro, 163, 177)),
           dataRealISO: diaDoCampo(campo(registro, 155, 162)),
           ocorrencias,
-          ...situacaoDasOcorrencias(ocorrencias),
+          ...situacaoDasOcorrencias(ocorrencias, bancoCodigo),
         }
       }),
   }

@@ -40,7 +40,8 @@ const corrigir = noServidor<typeof import('../pagar/servidor/acaoDasDiarias.func
 const conta = (cnpj: string) => ({ nomeEmpresa: 'Grupo', cnpj, bancoCodigo: '001', agencia: '1234', conta: '567890' })
 const NOSSA = conta('11222333000181')
 const OUTRA = conta('45723174000110')
-const CHAVES: Record<string, string> = { ana: 'ana@x.example', rui: 'rui@x.example', bia: 'bia@x.example' }
+const DO_341 = { ...NOSSA, bancoCodigo: '341' }
+const CHAVES = { ana: 'ana@x.example', rui: 'rui@x.example', bia: 'bia@x.example', leo: 'leo@x.example' }
 
 const presenca = (prestadorId: string) => ({
   eventoId: 'n',
@@ -97,25 +98,38 @@ const reparar = (
 ) => agir(admin)({ acao: 'reparar', remessaId: remessa.id, reparo, motivo, etiquetas })
 
 beforeAll(async () => {
-  await banco.gravar(`${RAIZ}/config/remessa`, { contas: [NOSSA, OUTRA] })
+  await banco.gravar(`${RAIZ}/config/remessa`, { contas: [NOSSA, OUTRA, DO_341] })
   const noite = { nome: '', localId: 'l', localNome: 'Arena', data: '2026-03-14', vagas: [], escalados: [] }
   await banco.gravar(`${RAIZ}/eventos/n`, { ...noite, status: 'Encerrado' })
   for (const [id, pixChave] of Object.entries(CHAVES))
     await banco.gravar(`${RAIZ}/prestadores/${id}`, { nome: id, pixChave })
 })
 
-test('o veredicto do banco: nada passa por pago sem que ele o diga', () => {
-  const casos: [string[], string][] = [
-    [[], 'agendado'],
-    [['BD'], 'agendado'],
-    [['00'], 'pago'],
-    [['00', 'ZA'], 'pago'],
-    [['00', 'AG'], 'rejeitado'],
-    [['XX'], 'rejeitado'],
-    [['BF'], 'rejeitado'],
+test('o veredicto do banco: nada passa por pago sem que ele o diga, nem se recusa o que ele ainda pode pagar', () => {
+  const casos: [banco: string, codigos: string, situacao: string, incerto?: true][] = [
+    ['001', '', 'agendado'],
+    ['001', 'BD', 'agendado'],
+    ['001', '00', 'pago'],
+    ['001', '00 ZA', 'pago'],
+    ['001', 'BF', 'rejeitado'],
+    ['001', 'PJ', 'rejeitado'],
+    ['001', 'AG ZA', 'rejeitado'],
+    ['001', '00 AG', 'rejeitado', true],
+    ['001', 'Q7', 'rejeitado', true],
+    ['001', 'PD', 'rejeitado', true],
+    // As mesmas letras, noutro banco.
+    ['001', 'AE', 'rejeitado'],
+    ['341', 'AE', 'agendado'],
+    ['341', 'SS', 'rejeitado'],
+    ['001', 'SS', 'rejeitado', true],
+    ['341', 'BD CD', 'rejeitado', true],
+    ['237', '5A', 'agendado'],
+    ['237', '5F', 'rejeitado'],
   ]
-  for (const [codigos, situacao] of casos)
-    expect([codigos, situacaoDasOcorrencias(codigos).situacao]).toEqual([codigos, situacao])
+  for (const [banco, codigos, situacao, incerto] of casos) {
+    const lido = situacaoDasOcorrencias(codigos.split(' ').filter(Boolean), banco)
+    expect([banco, codigos, lido.situacao, lido.incerto]).toEqual([banco, codigos, situacao, incerto])
+  }
 })
 
 test('lê o retorno com qualquer fim de linha, ou sem nenhum; a própria remessa não é um retorno', async () => {
@@ -172,6 +186,42 @@ test('o retorno paga um, devolve o recusado à fila e espera o agendado; o de ou
   await importar(retornoDoBanco(conteudo, ['00', 'AG', '00'], '180000'))
   expect(await estadoDe('b2')).toEqual(['pago'])
   expect(await banco.ler(`${RAIZ}/eventos_remessas/${remessa.id}`)).toMatchObject({ status: 'conciliada' })
+})
+
+test('cada banco tem as suas letras: só volta à fila quem este recusou de certeza', async () => {
+  await guardar(['i1', 'ana'], ['i2', 'rui'], ['i3', 'bia'], ['i4', 'leo'])
+  const ids = ['i1', 'i2', 'i3', 'i4']
+  const { conteudo } = await gerarArquivo('do-341', ids, DO_341)
+  const { alertas } = await importar(retornoDoBanco(conteudo, ['AE', 'BDCD', '00', 'SS']))
+  expect(alertas).toEqual([expect.stringContaining('não se sabe se vai pagar a rui.')])
+  expect(await estadoDe(...ids)).toEqual(['em_remessa', 'em_remessa', 'pago', 'pendente'])
+})
+
+test('a resposta que ninguém entende não paga nem devolve: avisa uma vez, e o retorno seguinte decide', async () => {
+  await guardar(['u1', 'ana'], ['u2', 'rui'], ['u3', 'bia'], ['u4', 'leo'])
+  const [pagaAMao, daRemessa] = [await gerarArquivo('a-mao', ['u4']), await gerarArquivo('q7', ['u1', 'u2', 'u3'])]
+  const { conteudo, remessa } = daRemessa
+  const [, , daBia] = Object.keys(remessa.vinculos)
+  await reparar(daRemessa, 'devolver', { etiquetas: [daBia!] })
+  const retorno = retornoDoBanco(conteudo, ['Q7', 'Q7', 'Q7'])
+  const motivo = 'por conferir no banco: código Q7 (não consta no manual)'
+  expect(await importar(retorno)).toMatchObject({
+    agendados: [{ motivo }, { motivo }, { motivo }],
+    recusados: [],
+    alertas: [
+      expect.stringMatching(/^bia: o banco ainda vai pagar/),
+      'O banco respondeu "código Q7 (não consta no manual)", e não se sabe se vai pagar a ana, rui. As diárias ficam na remessa: veja no banco e, em "ver Pix a Pix", use "Marcar como pagos" ou "Devolver à fila".',
+    ],
+  })
+  expect(await estadoDe('u1', 'u2')).toEqual(['em_remessa', 'em_remessa'])
+  expect(await importar(retorno)).toMatchObject({ repetidos: 3, alertas: [] })
+  await importar(retornoDoBanco(conteudo, ['00', 'AG', 'AG'], '180000'))
+  expect(await estadoDe('u1', 'u2')).toEqual(['pago', 'pendente'])
+
+  await reparar(pagaAMao, 'marcar_paga')
+  expect((await importar(retornoDoBanco(pagaAMao.conteudo, ['Q7']))).alertas).toEqual([
+    expect.stringMatching(/^leo: foi dado como pago à mão .*o banco respondeu "código Q7.*"O dinheiro voltou"/),
+  ])
 })
 
 test('devolvido à fila e pago pelo banco sai da fila; já em outra remessa, avisa do pagamento em dobro', async () => {
