@@ -7,7 +7,7 @@ const abertas: symbol[] = []
 const FOCAVEIS =
   'a[href], button:not(:disabled), input:not(:disabled), select:not(:disabled), textarea:not(:disabled), [tabindex]'
 
-const estaDesenhado = (elemento: HTMLElement) => elemento.getClientRects().length > 0
+export const estaDesenhado = (elemento: Element) => elemento.getClientRects().length > 0
 
 export const focaveis = (painel: HTMLElement): HTMLElement[] =>
   [...painel.querySelectorAll<HTMLElement>(FOCAVEIS)].filter(
@@ -43,7 +43,7 @@ function manterFocoDentro(painel: HTMLElement, evento: KeyboardEvent): void {
 const ESPERA_DO_FOCO_MS = 60
 
 /** Chama `conferir` um instante depois de abrir e de cada mudança no painel. */
-function useAoMudar(painel: RefObject<HTMLElement | null>, conferir: () => void): void {
+export function useAoMudar(painel: RefObject<HTMLElement | null>, conferir: () => void): void {
   const aoMudar = useEffectEvent(conferir)
   useEffect(() => {
     let relogio: ReturnType<typeof setTimeout> | undefined
