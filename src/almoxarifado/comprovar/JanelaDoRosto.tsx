@@ -1,6 +1,7 @@
 import { Camera } from 'lucide-react'
 import { VisorDoRosto } from '@/data/rosto/VisorDoRosto'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Dito } from '@/data/ui/avisos/Dito'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { pedirTexto } from '@/data/ui/janelas/perguntas'
@@ -79,9 +80,7 @@ export function JanelaDoRosto({ comRosto, de, pessoa, aoTerminar, aoCancelar }: 
         )}
         {fase === 'lendo' && viuOutro && <Aviso>Este rosto não é de {pessoa.nome}.</Aviso>}
         {fase !== 'sem-camera' && <VisorDoRosto videoRef={janela.videoRef} situacao={situacao} emPe />}
-        <p role="status" className="min-h-12 text-center font-medium">
-          {mensagem}
-        </p>
+        <Dito className="min-h-12 text-center font-medium">{mensagem}</Dito>
       </div>
     </Janela>
   )

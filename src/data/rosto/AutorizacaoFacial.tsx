@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { Aviso } from '../ui/avisos/Aviso'
+import { Dito } from '../ui/avisos/Dito'
 import { ErroComTentar } from '../ui/formulario/ErroComTentar'
 import { BotaoCancelar } from '../ui/janelas/BotaoCancelar'
 import { Janela } from '../ui/janelas/Janela'
@@ -86,9 +87,9 @@ export function AutorizacaoFacial({
         {modelos.erro && <ErroComTentar mensagem={modelos.erro} aoTentar={modelos.tentarDeNovo} />}
         {falhou && <ErroComTentar mensagem="Não consegui ler o rosto." aoTentar={() => setFalhou(false)} />}
         <VisorDoRosto videoRef={videoRef} situacao={guia?.situacao} emPe />
-        <p role="status" className="min-h-12 text-center font-medium">
+        <Dito className="min-h-12 text-center font-medium">
           {!error && !modelos.erro && (guia?.instrucao ?? 'Abrindo a câmera…')}
-        </p>
+        </Dito>
       </div>
     </Janela>
   )

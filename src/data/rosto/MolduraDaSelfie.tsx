@@ -1,4 +1,5 @@
 import { juntarClasses } from '../texto/basico'
+import { Dito } from '../ui/avisos/Dito'
 import { Cartao } from '../ui/pagina/Cartao'
 import type { useCapturaSelfie } from './useCapturaSelfie'
 import { VisorDoRosto } from './VisorDoRosto'
@@ -18,8 +19,8 @@ export const MolduraDaSelfie = ({ estado: { videoRef, situacao, progresso, mensa
         style={{ width: `${progresso}%`, backgroundColor: cor }}
       />
     </VisorDoRosto>
-    <p role="status" className={juntarClasses('mt-3 min-h-12 text-center font-medium', erro && 'text-red-700')}>
+    <Dito className={juntarClasses('mt-3 min-h-12 text-center font-medium', erro && 'text-red-700')}>
       {erro || mensagem || 'Enquadre o rosto no oval'}
-    </p>
+    </Dito>
   </Cartao>
 )

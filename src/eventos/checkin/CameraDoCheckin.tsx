@@ -6,6 +6,7 @@ import { congelar } from '@/data/rosto/quadro'
 import { aceiteDaCaptura } from '@/data/rosto/qualidadeFoto'
 import { useWebcam } from '@/data/rosto/useWebcam'
 import { VisorDoRosto } from '@/data/rosto/VisorDoRosto'
+import { Dito } from '@/data/ui/avisos/Dito'
 import { COMECO_DA_PROCURA } from '../porta/reconhecer'
 import type { RostoAchado } from '../porta/useProcuraDoRosto'
 import { olharNoCheckin } from './olharNoCheckin'
@@ -59,9 +60,7 @@ export function CameraDoCheckin({ candidatos, ocupada, aoIdentificar }: Props) {
   return (
     <div className="flex flex-col gap-2">
       <VisorDoRosto videoRef={videoRef} />
-      <p role="status" className="min-h-6 text-center font-medium text-slate-800">
-        {error ?? linha}
-      </p>
+      <Dito className="min-h-6 text-center font-medium text-slate-800">{error ?? linha}</Dito>
     </div>
   )
 }

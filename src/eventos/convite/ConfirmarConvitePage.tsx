@@ -5,6 +5,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { VisorDoRosto } from '@/data/rosto/VisorDoRosto'
 import { formatarCpf } from '@/data/texto/documento'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Dito } from '@/data/ui/avisos/Dito'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
@@ -191,9 +192,7 @@ function Reconhecimento({ aoLer, aoFalhar, aoVoltar }: PropsDoReconhecimento) {
   return (
     <div className="mx-auto flex w-full max-w-sm flex-col gap-3">
       <VisorDoRosto videoRef={videoRef} emPe />
-      <p role="status" className="min-h-12 text-center font-medium">
-        {mensagem}
-      </p>
+      <Dito className="min-h-12 text-center font-medium">{mensagem}</Dito>
       <Botao variante="secundario" onClick={aoVoltar}>
         Voltar
       </Botao>

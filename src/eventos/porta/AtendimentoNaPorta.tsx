@@ -6,6 +6,7 @@ import { LeitorQR } from '@/data/aparelho/LeitorQR'
 import { posicaoAtual } from '@/data/mapa/posicao'
 import { VisorDoRosto } from '@/data/rosto/VisorDoRosto'
 import { primeiroNome } from '@/data/texto/basico'
+import { Dito, ditoAoAparecer } from '@/data/ui/avisos/Dito'
 import { contarGravacao } from '@/data/ui/janelas/edicoes'
 import { aprenderRosto } from '@/ponto/bater/relogio/aprenderRosto'
 import { AvisoDoRelogio, BotaoDoRelogio } from '@/ponto/bater/relogio/pecas'
@@ -294,11 +295,7 @@ export function AtendimentoNaPorta({ porta, acao, dispositivoId, recentes, aoDes
       )
     }
     case 'registrando':
-      return (
-        <p role="status" className="animate-pulse text-3xl font-semibold">
-          {passo.texto}
-        </p>
-      )
+      return <Dito className="animate-pulse text-3xl font-semibold">{passo.texto}</Dito>
     case 'troca':
       return (
         <JanelaDaTroca
@@ -343,9 +340,7 @@ function Camera({ porta, acao, aoDigitar, aoLerQr, ...pedido }: PropsDaCamera) {
       <div className="w-full max-w-[min(40rem,65cqh)]">
         <VisorDoRosto videoRef={videoRef} />
       </div>
-      <p role="status" className="min-h-16 max-w-2xl text-2xl font-medium text-balance">
-        {linha}
-      </p>
+      <Dito className="min-h-16 max-w-2xl text-2xl font-medium text-balance">{linha}</Dito>
       <div className="flex flex-wrap justify-center gap-3">
         <BotaoDoRelogio onClick={largar}>Cancelar</BotaoDoRelogio>
         <BotaoDoRelogio className="flex items-center gap-2" onClick={aoDigitar}>
@@ -376,8 +371,10 @@ function Confirmar({ nome, acao, aoConfirmar, aoNegar }: PropsDoConfirmar) {
     <>
       <ScanFace aria-hidden size={64} className="text-emerald-500" />
       <div role="status">
-        <p className="text-2xl">{O_QUE_SE_FAZ[acao]} de</p>
-        <h1 className="text-5xl font-semibold text-balance">{nome}</h1>
+        <div ref={ditoAoAparecer}>
+          <p className="text-2xl">{O_QUE_SE_FAZ[acao]} de</p>
+          <h1 className="text-5xl font-semibold text-balance">{nome}</h1>
+        </div>
       </div>
       <div className="flex flex-wrap justify-center gap-3">
         <BotaoDoRelogio className="min-h-16 px-8 text-xl" onClick={aoNegar}>

@@ -1,5 +1,6 @@
 import { useMemo } from 'react'
 import { VisorDoRosto } from '@/data/rosto/VisorDoRosto'
+import { Dito } from '@/data/ui/avisos/Dito'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { APARENCIA_ORIGINAL } from '../../aparencia/aparencia'
@@ -45,9 +46,7 @@ export function AtendimentoNoCelular({ celular, rostos, recentes, aoParar, aoBat
         <div className="w-full max-w-64">
           <VisorDoRosto videoRef={camera.videoRef} emPe />
         </div>
-        <p role="status" className="min-h-12 font-medium">
-          {camera.erro ?? linha}
-        </p>
+        <Dito className="min-h-12 font-medium">{camera.erro ?? linha}</Dito>
         {cancelar}
       </>
     )
@@ -69,9 +68,9 @@ export function AtendimentoNoCelular({ celular, rostos, recentes, aoParar, aoBat
       {estado === 'confirm' && batidas ? (
         <BotoesDaBatida turno={turnoDeAgora()} botao={APARENCIA_ORIGINAL.botao} aoBater={bater} />
       ) : (
-        <p role="status" className="animate-pulse py-16 text-lg text-slate-600">
+        <Dito className="animate-pulse py-16 text-lg text-slate-600">
           {batidas ? 'Registrando…' : 'Buscando as batidas…'}
-        </p>
+        </Dito>
       )}
       {estado === 'confirm' && cancelar}
     </>

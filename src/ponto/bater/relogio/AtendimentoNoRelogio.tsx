@@ -1,6 +1,7 @@
 import { useMemo, useState } from 'react'
 import { agoraEmMs } from '@/data/calendario/fuso'
 import { VisorDoRosto } from '@/data/rosto/VisorDoRosto'
+import { Dito, ditoAoAparecer } from '@/data/ui/avisos/Dito'
 import { agoraDoRelogio } from '@/shell/aparelho/horaDoRelogio'
 import type { AparenciaDoRelogio } from '../../aparencia/aparencia'
 import type { BiometriaFacial, TipoDeBatida } from '../../tipos'
@@ -58,8 +59,10 @@ export function AtendimentoNoRelogio(props: Props) {
           <VisorDoRosto videoRef={camera.videoRef} situacao={estado === 'liveness' ? 'ok' : undefined} />
         </div>
         <div role="status" className="min-h-16 max-w-2xl">
-          {estado === 'liveness' && <p className="text-lg text-(--textoSuave)">{pessoa?.nome}</p>}
-          <p className="text-2xl font-medium text-balance">{camera.erro ?? linha}</p>
+          <div ref={ditoAoAparecer}>
+            {estado === 'liveness' && <p className="text-lg text-(--textoSuave)">{pessoa?.nome}</p>}
+            <p className="text-2xl font-medium text-balance">{camera.erro ?? linha}</p>
+          </div>
         </div>
         {naoLiberado && <AvisoDoRelogio>{naoLiberado.motivo}</AvisoDoRelogio>}
         {cancelar}
@@ -80,12 +83,7 @@ export function AtendimentoNoRelogio(props: Props) {
         {oAviso}
       </>
     )
-  if (estado === 'success')
-    return (
-      <p role="status" className="animate-pulse text-3xl font-semibold">
-        Registrando {batendo}…
-      </p>
-    )
+  if (estado === 'success') return <Dito className="animate-pulse text-3xl font-semibold">Registrando {batendo}…</Dito>
   if (pessoa.cobertura && !escolha)
     return (
       <PerguntaDeCobertura

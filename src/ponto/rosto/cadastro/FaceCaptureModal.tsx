@@ -7,6 +7,7 @@ import { useModelosDoRosto } from '@/data/rosto/useModelosDoRosto'
 import { useWebcam } from '@/data/rosto/useWebcam'
 import { VisorDoRosto } from '@/data/rosto/VisorDoRosto'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Dito } from '@/data/ui/avisos/Dito'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -85,9 +86,7 @@ export function FaceCaptureModal({ foto, daGaleria = false, aoConcluir, aoFechar
             </p>
           )}
         </VisorDoRosto>
-        <p role="status" className="min-h-5 text-center text-sm text-slate-600">
-          {passo || dica}
-        </p>
+        <Dito className="min-h-5 text-center text-sm text-slate-600">{passo || dica}</Dito>
         {!conectado && (
           <Aviso papel="status">Sem conexão. O rosto só é gravado depois de comparado com os já cadastrados.</Aviso>
         )}
