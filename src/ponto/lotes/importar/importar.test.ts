@@ -29,6 +29,29 @@ test('um CSV do Windows guarda as saídas, e a noite acaba no dia seguinte', asy
 })
 
 test.each([
+  [
+    'o dia, antes da data de admissão',
+    'Nome da empresa;Código da empresa;Data de Admissão do funcionário;Nome do funcionário;CPF do funcionário;Dia;Entrada 1',
+    'Casa Azul;77;01/03/2024;Zé;111;05/03/2024;08:00',
+  ],
+  [
+    'a data da batida, sem um título igual',
+    'Empregador;Código do Horário;Data Nasc.;Data Demissão;Data da marcação;CPF da mãe;CPF do empregado;Empregado;Hora',
+    'Casa Azul;77;01/03/1990;;05/03/2024;222;111;Zé;08:00',
+  ],
+  [
+    'os títulos iguais, depois dos que só começam assim',
+    'Data da importação;Nome do gestor;CPF do gestor;Data;Nome;CPF;Hora',
+    '09/03/2024;Bia;222;05/03/2024;Zé;111;08:00',
+  ],
+])('o relatório de outro programa: %s', (_, titulos, linha) => {
+  const { batidas, nomes } = planilha(titulos, linha)
+  const chaves = [{ tipo: 'cpf', valor: '00000000111' }]
+  expect(batidas).toEqual([expect.objectContaining({ chaves, ms: Date.parse('2024-03-05T11:00:00Z') })])
+  expect([...nomes.values()]).toEqual(['Zé'])
+})
+
+test.each([
   ['32/01/2024;1;08:00', 'data "32/01/2024" ilegível'],
   ['01/02/2024;;08:00', 'sem CPF, PIS ou matrícula legível'],
   ['01/02/2024;1;24:00', 'horário "24:00" ilegível'],

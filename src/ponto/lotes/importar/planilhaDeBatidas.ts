@@ -14,7 +14,7 @@ const COMECOS_DAS_COLUNAS = {
   data: ['data', 'dia', 'date'],
   cpf: ['cpf'],
   pis: ['pis', 'nis'],
-  matricula: ['matr', 'chapa', 'registro', 'codigo', 'cracha'],
+  matricula: ['matricula', 'matr', 'chapa', 'registro', 'codigo', 'cracha'],
   nome: ['nome', 'colaborador', 'funcionario', 'empregado'],
 }
 
@@ -23,6 +23,10 @@ export interface CabecalhoDaPlanilha extends Partial<Record<keyof typeof COMECOS
   data: number
   horarios: number[]
 }
+
+/** "Data de admissão", "Nome da empresa" e "Código do posto" também começam assim, e não são de uma batida nem de uma pessoa. */
+const FALA_DE_OUTRA_COISA =
+  /empresa|empregador|filial|estabelecimento|unidade|posto|cargo|funcao|departamento|depto|setor|lotacao|custo|escala|horario|mae|pai|adm|nasc|demis|deslig|resc|emis/
 
 const LINHAS_ATE_O_CABECALHO = 15
 const DIZ_UMA_BATIDA =
@@ -53,12 +57,19 @@ export const chavesLegiveis = (valorDe: (tipo: ChaveDaPessoa['tipo']) => unknown
     return valor ? { tipo, valor } : []
   })
 
+/** Primeiro o título igual: "Dia" diz quando se trabalhou, ainda que "Data da importação" venha antes. */
+function acharColuna(titulos: readonly string[], comecos: readonly string[]): number {
+  const igual = comecos.map(comeco => titulos.indexOf(comeco)).find(coluna => coluna !== -1)
+  const comecaPorUm = (titulo: string) => comecos.some(comeco => titulo.startsWith(comeco))
+  return igual ?? titulos.findIndex(titulo => comecaPorUm(titulo) && !FALA_DE_OUTRA_COISA.test(titulo))
+}
+
 function acharCabecalhoDaPlanilha(linhas: readonly Linha[]): CabecalhoDaPlanilha | null {
   for (const [linhaDoCabecalho, linha] of linhas.slice(0, LINHAS_ATE_O_CABECALHO).entries()) {
     const titulos = linha.map(soLetrasEAlgarismos)
     const colunas: Partial<CabecalhoDaPlanilha> = Object.fromEntries(
       Object.entries(COMECOS_DAS_COLUNAS)
-        .map(([nome, comecos]) => [nome, titulos.findIndex(titulo => comecos.some(c => titulo.startsWith(c)))])
+        .map(([nome, comecos]) => [nome, acharColuna(titulos, comecos)])
         .filter(([, coluna]) => coluna !== -1),
     )
     const horarios = titulos.flatMap((titulo, i) =>
