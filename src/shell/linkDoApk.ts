@@ -1,4 +1,4 @@
-import { enderecoNoSite } from '@/data/texto/site'
+import { enderecoNoSite, enderecoParaAPagina } from '@/data/texto/site'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 
 /** O que se publica junto com cada leva de aplicativos. */
@@ -11,7 +11,7 @@ export interface ManifestoDosApps {
 
 type ComPacotes = Pick<ManifestoDosApps, 'apks'> | null
 
-export const enderecoDoManifestoDosApps = (): string => enderecoNoSite('/app/versao.json')
+export const enderecoDoManifestoDosApps = (): string => enderecoParaAPagina('/app/versao.json')
 
 /** Os dois aplicativos que um ambiente pode ter com a marca dele; os outros são os mesmos para todos. */
 const PROPRIOS: Readonly<Record<string, { daConstrucao: string | undefined; fim: string }>> = {

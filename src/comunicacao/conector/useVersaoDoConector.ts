@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import { useManifesto } from '@/data/leituras/useManifesto'
-import { enderecoNoSite } from '@/data/texto/site'
+import { enderecoNoSite, enderecoParaAPagina } from '@/data/texto/site'
 
 export interface ManifestoDoConector {
   versao: string
@@ -11,7 +11,7 @@ export interface ManifestoDoConector {
 export const ARQUIVO_DO_CONECTOR = 'tarvo-conector.exe'
 
 export const linkDoConector = (arquivo: string): string => enderecoNoSite(`/conector/${arquivo}`)
-const enderecoDoManifestoDoConector = (): string => linkDoConector('versao.json')
+const enderecoDoManifestoDoConector = (): string => enderecoParaAPagina('/conector/versao.json')
 
 export function useManifestoDoConector(ativo = true) {
   const manifesto = useManifesto<ManifestoDoConector>(ativo ? enderecoDoManifestoDoConector() : null)
