@@ -67,6 +67,16 @@ test('o menu lista só o que a pessoa abre e já existe; a tela recusada diz por
   expect(screen.queryByText('Usuários & Permissões')).toBeNull()
 })
 
+test('quem perde um direito lê porque saiu da tela; recebendo-o de volta, deixa de o ler', async () => {
+  const podeSo = (modulos: string[] | null) =>
+    servidor.banco.atualizar(`orgs/alfa/usuarios/${servidor.uids.RH}`, { permissoes: modulos && { modulos } })
+  await abrir('RH', '/app/ferias')
+  await podeSo(['gestor-caixa'])
+  await screen.findByTitle('Fechar o aviso')
+  await podeSo(null)
+  await waitFor(() => expect(screen.queryByTitle('Fechar o aviso')).toBeNull())
+})
+
 test('quem começa o dia vai para uma tela que já funciona, sem aviso nenhum', async () => {
   const { onde } = await abrir('Admin', '/app')
   await screen.findByText('o que aprovar')

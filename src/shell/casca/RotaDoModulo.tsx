@@ -38,8 +38,8 @@ function OutraTela({ recusada }: { recusada: string }) {
   const primeira = usePrimeiraTela()
   if (!primeira || primeira === recusada) return <NenhumModuloLiberado />
   // A tela de abertura ninguém pediu: é para onde a entrada leva todo mundo.
-  const semAcessoA = recusada === TELA_DE_ABERTURA ? undefined : (telaDoSistema(recusada)?.rotulo ?? 'esta tela')
-  return <Navigate to={`/app/${primeira}`} replace state={semAcessoA && { semAcessoA }} />
+  const state = recusada === TELA_DE_ABERTURA ? undefined : { semAcessoA: recusada }
+  return <Navigate to={`/app/${primeira}`} replace state={state} />
 }
 
 function SoComPendencia({ chave }: { chave: string }) {
