@@ -1,4 +1,5 @@
-import { Suspense } from 'react'
+import { Suspense, useState } from 'react'
+import { ehCelularOuTablet } from '@/data/pdf/entrega'
 import { useAuth } from '@/sessao/contexto'
 import { EmpresaProvider } from '../empresa/EmpresaProvider'
 import { useSalas } from '../inicio/salas'
@@ -7,11 +8,17 @@ import { Esperando } from '../inicio/telasDeBloqueio'
 import { useConferenciaDaSessao } from '../sessao/useConferenciaDaSessao'
 import { LayoutPrincipal } from './LayoutPrincipal'
 
+/** Como o aplicativo, é de uma pessoa só e fecha a toda hora. Num computador, a janela própria pode ser de muitos. */
+const abriuDaTelaInicialDoCelular = (): boolean =>
+  matchMedia('(display-mode: standalone)').matches && ehCelularOuTablet(navigator)
+
 /** Tudo o que está em "/app". */
 export function EntradaDoApp() {
   const { isSuperAdmin, orgId, orgMeta } = useAuth()
   const { portaoDoSuporte: PortaoDoSuporte } = useSalas().pecas ?? {}
-  const podeMostrar = useConferenciaDaSessao(orgMeta?.sessaoAoFecharNavegador !== 'manter')
+  // Uma vez só: um vídeo em tela cheia muda o que o navegador responde.
+  const [daTelaInicial] = useState(abriuDaTelaInicialDoCelular)
+  const podeMostrar = useConferenciaDaSessao(!daTelaInicial && orgMeta?.sessaoAoFecharNavegador !== 'manter')
   if (!podeMostrar) return <Esperando />
 
   const escritorio = (

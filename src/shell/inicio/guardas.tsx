@@ -11,6 +11,7 @@ import {
   vinculoDoAparelho,
 } from '../aparelho/vinculo'
 import { TelaDeLogin } from '../entrada/TelaDeLogin'
+import { useConferenciaDaSessao } from '../sessao/useConferenciaDaSessao'
 import {
   destinoDoContador,
   ehBuildDeCampo,
@@ -77,15 +78,22 @@ export function RotaProtegida({ children }: { children: ReactNode }) {
   return children
 }
 
+/** Uma tela que ocupa a página inteira não se encerra por ter estado fechada, mas diz às outras que o navegador está aberto. */
+export function ForaDoEscritorio({ children }: { children: ReactNode }) {
+  useConferenciaDaSessao(false)
+  return children
+}
+
 interface PropsDaTelaInteira {
   chave: string
   children: ReactNode
 }
 
-/** Uma tela do menu que ocupa a página inteira pede a mesma permissão que as outras; o escritório diz a quem não a tem. */
+/** Pede a mesma permissão que as outras do menu; o escritório diz a quem não a tem. */
 export function TelaInteira({ chave, children }: PropsDaTelaInteira) {
   const { role, permissoes, isSuperAdmin } = useAuth()
-  return podeAbrir(role, chave, permissoes, isSuperAdmin) ? children : <Navigate to={`/app/${chave}`} replace />
+  if (!podeAbrir(role, chave, permissoes, isSuperAdmin)) return <Navigate to={`/app/${chave}`} replace />
+  return <ForaDoEscritorio>{children}</ForaDoEscritorio>
 }
 
 /** Enquanto a pessoa escreve a senha, chega o que ela abre a seguir. */

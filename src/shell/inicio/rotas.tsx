@@ -2,7 +2,7 @@ import { type ReactNode, Suspense } from 'react'
 import type { RouteObject } from 'react-router'
 import { TelasVigiadas } from '@/data/ui/janelas/TelasVigiadas'
 import { ErrorBoundary } from '../erros/ErrorBoundary'
-import { RedirecionarInicio, RotaDoLogin, RotaProtegida, TelaInteira } from './guardas'
+import { ForaDoEscritorio, RedirecionarInicio, RotaDoLogin, RotaProtegida, TelaInteira } from './guardas'
 import { LugarEmConstrucao } from './LugarEmConstrucao'
 import { CascaDoQuiosque, Escritorio } from './molduras'
 import { baixarTela, type Lugares, type Salas, type Tela } from './salas'
@@ -50,7 +50,7 @@ export function rotasDe({ telas: doEscritorio, lugares, publicas = {} }: Salas):
     protegida('/contador/*', lugar('contador', 'Área do contador')),
     protegida('/relogio/*', quiosque('relogio', 'Relógio de ponto'), SOZINHA),
     protegida('/evento-relogio/*', quiosque('relogioDeEventos', 'Check-in do evento'), SOZINHA),
-    protegida('/meu-espelho', lugar('meuEspelho', 'Meu espelho')),
+    protegida('/meu-espelho', <ForaDoEscritorio>{lugar('meuEspelho', 'Meu espelho')}</ForaDoEscritorio>),
     protegida('/tv/:painel?', <TelaInteira chave="painel-tv">{lugar('painel', 'Painel TV')}</TelaInteira>, SOZINHA),
     // Sem guarda: um aparelho sem ninguém dentro também precisa achar o lugar dele.
     { path: '*', element: <RedirecionarInicio /> },

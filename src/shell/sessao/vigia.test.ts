@@ -39,6 +39,21 @@ class CanalDeTeste extends EventTarget {
   }
 }
 
+/** Como as do navegador: quem pede uma partilhada fica com ela até acabar o que ia fazer. */
+function comTravas(): void {
+  const held = new Set<{ name: string }>()
+  const locks = {
+    query: async () => ({ held: [...held] }),
+    async request(name: string, _: LockOptions, fazer: () => Promise<void>) {
+      const trava = { name }
+      held.add(trava)
+      await fazer()
+      held.delete(trava)
+    },
+  }
+  vi.spyOn(navigator, 'locks', 'get').mockReturnValue(locks as never)
+}
+
 beforeEach(() => {
   vi.useFakeTimers({ now: AGORA })
   vi.stubGlobal('BroadcastChannel', CanalDeTeste)
@@ -133,7 +148,35 @@ describe('várias abas', () => {
     expect(aoSeguir).toHaveBeenCalledOnce()
   })
 
+  test.each([
+    ['aba a dormir', [], 'segue'],
+    ['aba de quem saiu do sistema', ['parar'], 'encerra'],
+    ['página guardada para o "voltar"', ['pagehide'], 'encerra'],
+    ['página a que se voltou', ['pagehide', 'pageshow'], 'segue'],
+  ])('com uma %s, a nova pergunta ao navegador', async (_, acontecimentos, desfecho) => {
+    comTravas()
+    const { parar } = conferir(await abrirPagina())
+    window.addEventListener('parar', parar, { once: true })
+    await vi.advanceTimersByTimeAsync(400)
+    CanalDeTeste.abertos.clear()
+    for (const acontecimento of acontecimentos) window.dispatchEvent(new Event(acontecimento))
+    sinalDe(AGORA - 9 * MINUTO)
+    const { aoSeguir, aoEncerrar } = conferir(await abrirPagina())
+    await vi.advanceTimersByTimeAsync(400)
+    expect([aoSeguir, aoEncerrar].map(f => f.mock.calls.length)).toEqual(desfecho === 'segue' ? [1, 0] : [0, 1])
+  })
+
+  test('a que o navegador tirou da memória, e carrega de novo, não esteve fechada', async () => {
+    sinalDe(AGORA - 9 * MINUTO)
+    Object.assign(document, { wasDiscarded: true })
+    const { aoSeguir } = conferir(await abrirPagina())
+    await vi.advanceTimersByTimeAsync(400)
+    Reflect.deleteProperty(document, 'wasDiscarded')
+    expect(aoSeguir).toHaveBeenCalledOnce()
+  })
+
   test('duas restauradas juntas não mantêm uma à outra', async () => {
+    comTravas()
     sinalDe(AGORA - 9 * MINUTO)
     const abas = [conferir(await abrirPagina()), conferir(await abrirPagina())]
     await vi.advanceTimersByTimeAsync(400)

@@ -5,6 +5,7 @@ const CHAVE_DA_ABA = 'tarvo:sessao:abaViva'
 const CANAL = 'tarvo:sessao'
 const PERGUNTA = 'alguem-ai?'
 const RESPOSTA = 'estou-aqui'
+const TRAVA = 'tarvo:sessao:aberta'
 
 const SINAL_VELHO_MS = 60_000
 const INTERVALO_DO_SINAL_MS = 10_000
@@ -78,6 +79,28 @@ function perguntarAsOutrasAbas(canal: BroadcastChannel | null): void {
   }
 }
 
+/** Cada página que passou segura a sua. O navegador larga-a quando a fecha, e não quando a põe a dormir. */
+function segurarTrava(): () => void {
+  let soltar = () => {}
+  const aberta = new Promise<void>(pronto => {
+    soltar = pronto
+  })
+  // Por http, fora deste computador, não há travas: decidem as respostas e o sinal.
+  navigator.locks?.request(TRAVA, { mode: 'shared' }, () => aberta).catch(() => {})
+  return soltar
+}
+
+/** Quem dorme não responde nem dá sinal. A aba que o navegador tirou da memória, e que agora volta, também não se fechou. */
+async function navegadorSegueAberto(): Promise<boolean> {
+  if ('wasDiscarded' in document && document.wasDiscarded) return true
+  try {
+    const travas = await navigator.locks?.query()
+    return !!travas?.held?.some(({ name }) => name === TRAVA)
+  } catch {
+    return false
+  }
+}
+
 interface Opcoes {
   agora?: () => number
   aoSeguir?: () => void
@@ -99,16 +122,26 @@ export function vigiarSessaoDoNavegador(
   const [abriuEm, ultimoSinal] = [agora(), lerUltimoSinal()]
   perguntarAsOutrasAbas(canal)
 
+  let soltarTrava: (() => void) | undefined
+  const segurar = () => {
+    if (sessaoConfirmadaNestaPagina) soltarTrava ??= segurarTrava()
+  }
+  const largar = () => {
+    soltarTrava?.()
+    soltarTrava = undefined
+  }
+
   let parou = false
   async function decidir() {
     // Pela hora da abertura: a aba de trás, ou o computador que adormeceu, decide muito depois.
     const morta = !sessaoConfirmadaNestaPagina && sessaoMorta(outraAbaRespondeu, ultimoSinal, abriuEm)
     // Sem o servidor, quem fosse posto para fora não teria como entrar de novo; e um telefone com sinal pode não lhe chegar.
-    const encerra = morta && (await sondarConexao())
+    const encerra = morta && !(await navegadorSegueAberto()) && (await sondarConexao())
     if (parou) return
     if (encerra) return aoEncerrar()
     sessaoConfirmadaNestaPagina = true
     marcarSessaoViva(agora())
+    segurar()
     aoSeguir?.()
   }
 
@@ -119,6 +152,9 @@ export function vigiarSessaoDoNavegador(
   const pulso = setInterval(darSinal, INTERVALO_DO_SINAL_MS)
   window.addEventListener('pagehide', darSinal)
   document.addEventListener('visibilitychange', darSinal)
+  // Guardada pelo navegador para o "voltar", a página de quem saiu responderia pela pessoa seguinte neste computador.
+  window.addEventListener('pagehide', largar)
+  window.addEventListener('pageshow', segurar)
 
   let espera: ReturnType<typeof setTimeout> | undefined
   if (canal && !sessaoConfirmadaNestaPagina) espera = setTimeout(decidir, ESPERA_DA_RESPOSTA_MS)
@@ -130,6 +166,9 @@ export function vigiarSessaoDoNavegador(
     clearInterval(pulso)
     window.removeEventListener('pagehide', darSinal)
     document.removeEventListener('visibilitychange', darSinal)
+    window.removeEventListener('pagehide', largar)
+    window.removeEventListener('pageshow', segurar)
+    largar()
     canal?.close()
   }
 }
