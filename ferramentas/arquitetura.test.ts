@@ -184,6 +184,12 @@ test('os bancos do aparelho abrem-se por `BancoDoAparelho`: a conexão de um iPh
   expect(abrem.map(([arquivo]) => arquivo)).toEqual([])
 })
 
+test('o que um aparelho guarda grava-se por `BancoDoAparelho`: uma página que se deixa não prende a seguinte', () => {
+  const GRAVA = /'readwrite'|\bdb\.(?:add|put|delete|clear)\(/
+  const gravam = Object.entries(TEXTOS).filter(([, texto]) => GRAVA.test(texto))
+  expect(gravam.map(([arquivo]) => arquivo)).toEqual(['/nuvem/cliente/bancoDoAparelho.ts'])
+})
+
 test('o caminho que se guarda diz de que coleção é, com `as const`: num que é só texto, grava-se qualquer campo', () => {
   const SO_TEXTO =
     /\bconst (?!pasta)\w+ = (?:\([^()]*\)(?:: string)? =>\s*)?`(?:orgs\/\$\{[^}`]+\}|\$\{\w*[rR]aiz\})\/[a-z_]+(?:\/\$\{[^}`]+\})?`(?! as const)/g

@@ -1,7 +1,10 @@
 import 'fake-indexeddb/auto'
 import type { DBSchema } from 'idb'
 import { expect, onTestFinished, test, vi } from 'vitest'
+import type { ConsultaCrua } from '../comum/consulta'
 import { BancoDoAparelho, bancosDoAparelho } from './bancoDoAparelho'
+import { Disco } from './disco'
+import type { Esperando } from './fila'
 
 interface Esquema extends DBSchema {
   fila: { key: string; value: { id: string } }
@@ -52,4 +55,40 @@ test('fechado depois do que já se pediu; o que chega mais tarde não traz de vo
   await expect(banco.guardar('fila', [{ id: 'tarde' }])).rejects.toThrow('já se fechou')
   expect(await bancosDoAparelho()).not.toContain('apagado')
   await outraAba.fechar()
+})
+
+test('uma gravação não precisa mais da página que a pediu: manda-se acabar antes de ela ouvir a última resposta', async () => {
+  const { transaction } = IDBDatabase.prototype
+  const gravacoes: string[][] = []
+  const abertas = vi.spyOn(IDBDatabase.prototype, 'transaction').mockImplementation(function (
+    this: IDBDatabase,
+    ...pedido
+  ) {
+    const transacao = transaction.apply(this, pedido)
+    if (transacao.mode === 'readonly') return transacao
+    const ouvido: string[] = []
+    gravacoes.push(ouvido)
+    const acabar = transacao.commit.bind(transacao)
+    transacao.commit = () => {
+      ouvido.push('acaba')
+      acabar()
+    }
+    transacao.addEventListener('success', () => ouvido.push('resposta'), true)
+    return transacao
+  })
+  onTestFinished(() => abertas.mockRestore())
+
+  const disco = (await Disco.abrir('sem a página'))!
+  const consulta: ConsultaCrua = { colecao: 'orgs/a/postos', filtros: [], ordem: [] }
+  const copia = { consulta, seq: 1, acesso: 'x', docs: [{ id: 'p', versao: 1, dados: {} }] }
+  await disco.guardarCopia(copia)
+  await disco.guardarCopia({ ...copia, seq: 2, mudou: { desde: 1, ids: new Set(['p']) } })
+  await disco.trocarHistoria(undefined, 'nova', {})
+  await disco.guardarNaFila([{ id: 'e' } as Esperando])
+  await disco.tirarDaFila(['e'])
+  await disco.esquecerCopia('uma')
+  await disco.esquecerCopias()
+  await disco.fechar()
+  expect(gravacoes).toHaveLength(7)
+  expect(gravacoes.filter(ouvido => !ouvido.includes('acaba') || ouvido.at(-1) === 'acaba')).toEqual([])
 })

@@ -1,4 +1,4 @@
-import { type DBSchema, type IDBPDatabase, type StoreNames, type StoreValue, wrap } from 'idb'
+import { type DBSchema, type IDBPDatabase, type IDBPTransaction, type StoreNames, type StoreValue, wrap } from 'idb'
 
 /** Os que `idb` reconhece, e só se forem os desta página. */
 const TIPOS = ['IDBRequest', 'IDBDatabase', 'IDBTransaction', 'IDBObjectStore', 'IDBIndex', 'IDBCursor'] as const
@@ -80,6 +80,8 @@ export async function bancosDoAparelho(): Promise<string[]> {
 /** A conexão fechou-se ou caiu a meio; a de um aparelho cheio continua boa. */
 const SEM_CONEXAO = new Set(['InvalidStateError', 'UnknownError', 'AbortError'])
 
+type Pedidos = readonly Promise<unknown>[]
+
 /** Um banco deste aparelho. A conexão pode acabar antes da página: quem o usa recebe sempre uma que serve. */
 export class BancoDoAparelho<E extends DBSchema> {
   private conexao: Promise<IDBPDatabase<E>> | undefined
@@ -101,7 +103,7 @@ export class BancoDoAparelho<E extends DBSchema> {
     return nova
   }
 
-  /** `fazer` corre de novo, do princípio, se a conexão acabou. */
+  /** Para ler. `fazer` corre de novo, do princípio, se a conexão acabou. */
   async usar<T>(fazer: (db: IDBPDatabase<E>) => Promise<T>): Promise<T> {
     const conexao = this.abrir()
     const db = await conexao
@@ -116,6 +118,24 @@ export class BancoDoAparelho<E extends DBSchema> {
   }
 
   /**
+   * Há navegadores que congelam a página que se deixa, e a transação que só acabasse quando ela ouvisse as respostas prendia
+   * para sempre quem abrisse a seguinte. `pedir` devolve por isso o que pediu, sem esperar: daí em diante a gravação acaba
+   * sozinha. Pode antes ler o que lá está.
+   */
+  gravar<N extends StoreNames<E>>(
+    gavetas: N[],
+    pedir: (transacao: IDBPTransaction<E, N[], 'readwrite'>) => Pedidos | Promise<Pedidos>,
+    durability: IDBTransactionDurability = 'default',
+  ): Promise<void> {
+    return this.usar(async db => {
+      const transacao = db.transaction(gavetas, 'readwrite', { durability })
+      const pedidos = await pedir(transacao)
+      transacao.commit()
+      await Promise.all([...pedidos, transacao.done])
+    })
+  }
+
+  /**
    * O que só existe neste aparelho: responde depois de estar mesmo no disco, e não só a caminho dele, onde o navegador o deixa
    * por meio minuto. Do que o servidor também tem, basta `relaxed`.
    */
@@ -124,10 +144,7 @@ export class BancoDoAparelho<E extends DBSchema> {
     valores: readonly StoreValue<E, N>[],
     durability: IDBTransactionDurability = 'strict',
   ): Promise<void> {
-    return this.usar(async db => {
-      const { store, done } = db.transaction(gaveta, 'readwrite', { durability })
-      await Promise.all([...valores.map(valor => store.put(valor)), done])
-    })
+    return this.gravar([gaveta], tx => valores.map(valor => tx.objectStore(gaveta).put(valor)), durability)
   }
 
   /** Depois do que já se pediu. */

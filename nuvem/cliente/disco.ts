@@ -172,33 +172,26 @@ export class Disco {
       if (novos.length) await horaVaga()
       novos.push([i, escreverBloco(doBloco)])
     }
-    await this.banco.usar(async db => {
-      const tx = db.transaction(['copias', 'blocos'], 'readwrite')
+    await this.banco.gravar(['copias', 'blocos'], async tx => {
       const copias = tx.objectStore('copias')
       const guardados = tx.objectStore('blocos')
       const agora = await copias.get(chave)
       // Outra aba guardou a mesma consulta neste meio-tempo: a dela serve, e a próxima mudança acerta o resto.
-      if (agora?.seq === antes?.seq && agora?.blocos === antes?.blocos) {
-        const naLista = soUmDocumento(consulta) ? {} : { lista: consulta.colecao }
-        await Promise.all([
-          copias.put({ chave, seq, acesso, blocos, usadaEm: Date.now(), ...naLista }),
-          !parcial && guardados.delete(todosOsBlocos(chave)),
-          ...novos.map(([i, bloco]) => guardados.put(bloco, [chave, i])),
-        ])
-      }
-      await tx.done
+      if (agora?.seq !== antes?.seq || agora?.blocos !== antes?.blocos) return []
+      const naLista = soUmDocumento(consulta) ? {} : { lista: consulta.colecao }
+      return [
+        copias.put({ chave, seq, acesso, blocos, usadaEm: Date.now(), ...naLista }),
+        ...(parcial ? [] : [guardados.delete(todosOsBlocos(chave))]),
+        ...novos.map(([i, bloco]) => guardados.put(bloco, [chave, i])),
+      ]
     })
   }
 
-  async esquecerCopia(chave: string): Promise<void> {
-    await this.banco.usar(db => {
-      const tx = db.transaction(['copias', 'blocos'], 'readwrite')
-      return Promise.all([
-        tx.objectStore('copias').delete(chave),
-        tx.objectStore('blocos').delete(todosOsBlocos(chave)),
-        tx.done,
-      ])
-    })
+  esquecerCopia(chave: string): Promise<void> {
+    return this.banco.gravar(['copias', 'blocos'], tx => [
+      tx.objectStore('copias').delete(chave),
+      tx.objectStore('blocos').delete(todosOsBlocos(chave)),
+    ])
   }
 
   async lerConta(lugar: LugarDaConta): Promise<ContaGuardada | null> {
@@ -251,11 +244,8 @@ export class Disco {
     }
   }
 
-  async tirarDaFila(ids: string[]): Promise<void> {
-    await this.banco.usar(db => {
-      const { store, done } = db.transaction('fila', 'readwrite')
-      return Promise.all([...ids.map(id => store.delete(id)), done])
-    })
+  tirarDaFila(ids: string[]): Promise<void> {
+    return this.banco.gravar(['fila'], tx => ids.map(id => tx.objectStore('fila').delete(id)))
   }
 
   lerHistoria(): Promise<string | undefined> {
@@ -263,23 +253,20 @@ export class Disco {
   }
 
   /** Da história `de` ficam as cópias que ainda valem; se outra aba já pôs aqui uma terceira, nenhuma. */
-  async trocarHistoria(de: string | undefined, para: string, vale: Record<string, number>): Promise<void> {
-    await this.banco.usar(async db => {
-      const tx = db.transaction(['sobre', 'copias', 'blocos'], 'readwrite')
+  trocarHistoria(de: string | undefined, para: string, vale: Record<string, number>): Promise<void> {
+    return this.banco.gravar(['sobre', 'copias', 'blocos'], async tx => {
       const sobre = tx.objectStore('sobre')
       const anterior = await sobre.get('historia')
-      if (anterior !== para) {
-        const copias = tx.objectStore('copias')
-        const blocos = tx.objectStore('blocos')
-        const velhas = (await copias.getAll()).filter(
-          ({ chave, seq }) => anterior !== de || seq > (vale[ambienteDaChave(chave)] ?? 0),
-        )
-        await Promise.all([
-          ...velhas.flatMap(({ chave }) => [copias.delete(chave), blocos.delete(todosOsBlocos(chave))]),
-          sobre.put(para, 'historia'),
-        ])
-      }
-      await tx.done
+      if (anterior === para) return []
+      const copias = tx.objectStore('copias')
+      const blocos = tx.objectStore('blocos')
+      const velhas = (await copias.getAll()).filter(
+        ({ chave, seq }) => anterior !== de || seq > (vale[ambienteDaChave(chave)] ?? 0),
+      )
+      return [
+        ...velhas.flatMap(({ chave }) => [copias.delete(chave), blocos.delete(todosOsBlocos(chave))]),
+        sobre.put(para, 'historia'),
+      ]
     })
   }
 
@@ -294,11 +281,11 @@ export class Disco {
     for (const chave of todas) if (!fica(chave)) await this.esquecerCopia(chave)
   }
 
-  async esquecerCopias(): Promise<void> {
-    await this.banco.usar(db => {
-      const tx = db.transaction(['copias', 'blocos'], 'readwrite')
-      return Promise.all([tx.objectStore('copias').clear(), tx.objectStore('blocos').clear(), tx.done])
-    })
+  esquecerCopias(): Promise<void> {
+    return this.banco.gravar(['copias', 'blocos'], tx => [
+      tx.objectStore('copias').clear(),
+      tx.objectStore('blocos').clear(),
+    ])
   }
 
   fechar(): Promise<void> {

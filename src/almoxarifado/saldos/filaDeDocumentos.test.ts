@@ -187,7 +187,7 @@ test('gravações, fotos e documentos só se dizem guardados depois de estarem m
   const caminho = caminhoDaFotoDoMomento(AMBIENTE, 'almoxarifado', servidor.uids.Operacional, 'f2')
   await guardarFotosNaFila([{ caminho, dataUrl: 'data:image/jpeg;base64,/9j/4AAQSkZJRgABAQ==' }])
   await guardarDocumentoNaFila(saida('no-disco'), 'Entrega')
-  const nasFilas = transacoes.mock.calls.filter(([gaveta, modo]) => gaveta === 'fila' && modo === 'readwrite')
+  const nasFilas = transacoes.mock.calls.filter(([gaveta, modo]) => String(gaveta) === 'fila' && modo === 'readwrite')
   expect(nasFilas.map(([, , opcoes]) => opcoes)).toEqual(Array(3).fill({ durability: 'strict' }))
   pagina.voltarRede()
   await gravada

@@ -130,7 +130,7 @@ export async function documentosEsperando(): Promise<{
 
 export async function descartarDaFila(chave: string): Promise<void> {
   tirarDaMemoria(chave)
-  await banco.usar(db => db.delete('fila', chave)).catch(() => {})
+  await banco.gravar(['fila'], tx => [tx.objectStore('fila').delete(chave)]).catch(() => {})
   avisarMudanca()
 }
 

@@ -75,13 +75,12 @@ export async function mudarSeAindaFor(foto: FotoNaFila, mudanca: Partial<FotoNaF
     esquecer(caminho)
   }
   try {
-    await banco.usar(async db => {
-      const { store, done } = db.transaction('fila', 'readwrite')
+    await banco.gravar(['fila'], async tx => {
+      const fila = tx.objectStore('fila')
       // Uma mais antiga é a que esta trocou quando já não cabia no aparelho.
       const ateEsta = IDBKeyRange.bound([ambiente, uid, caminho], [ambiente, uid, caminho, guardadaEm])
-      const aindaE = await store.index('deQuem').getKey(ateEsta)
-      if (aindaE) await (mudanca ? store.put({ ...foto, ...mudanca }) : store.delete(caminho))
-      await done
+      if (!(await fila.index('deQuem').getKey(ateEsta))) return []
+      return [mudanca ? fila.put({ ...foto, ...mudanca }) : fila.delete(caminho)]
     })
   } catch {
     // A foto fica como estava, e o próximo envio a reencontra.
@@ -90,7 +89,7 @@ export async function mudarSeAindaFor(foto: FotoNaFila, mudanca: Partial<FotoNaF
 
 export async function descartar(caminho: string): Promise<void> {
   esquecer(caminho)
-  await banco.usar(db => db.delete('fila', caminho)).catch(() => {})
+  await banco.gravar(['fila'], tx => [tx.objectStore('fila').delete(caminho)]).catch(() => {})
 }
 
 export async function abrirFoto(caminho: string, dono: DonoNoAparelho): Promise<FotoNaFila | null> {
