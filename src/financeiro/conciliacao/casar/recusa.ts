@@ -24,6 +24,13 @@ export class RecusaDoJaLancado extends RecusaDaConciliacao {
   }
 }
 
+/** Uma conta movimentada tem umas mil por mês. Cada importação percorre a fila inteira, e quem espera pelo servidor dá por ela. */
+const MAIS_LINHAS = 20_000
+
+export const recusaDoTamanho = (linhas: number): string | false =>
+  linhas > MAIS_LINHAS &&
+  'São linhas demais para uma conciliação só: acabe a que está aberta, ou baixe do banco um período mais curto.'
+
 export function recusarSe(frase: string | null | undefined | false): void {
   if (frase) throw new RecusaDaConciliacao(frase)
 }

@@ -8,6 +8,7 @@ import { mensagemDeErro, motivoDoErro } from '@/sessao/erros/frases'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { DIAS_RELIDOS } from '../../conectar/conexao'
 import type { ContaFinanceira } from '../../contas/tipos'
+import { recusaDoTamanho } from '../casar/recusa'
 import { servicoDeConciliacao } from '../casar/servicoDeConciliacao'
 import type { Extrato } from '../casar/tipos'
 import { type ArquivoLido, dadosDoArquivo, guardarNoHistorico, lerArquivoDoExtrato } from './arquivoDoExtrato'
@@ -58,6 +59,8 @@ export function useExtratoLido({ ator, oferecidas, avisar, entrar }: Conciliacao
 
   function mostrarDoArquivo(novo: ArquivoLido) {
     setDoArquivo([])
+    const recusa = recusaDoTamanho(novo.extrato.transacoes.length)
+    if (recusa) return notificar(recusa, 'error')
     mostrar(novo, contaDoArquivo(novo.extrato.conta, oferecidas))
   }
 

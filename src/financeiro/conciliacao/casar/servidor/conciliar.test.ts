@@ -452,6 +452,16 @@ test('de um arquivo de duas contas entram só as linhas da escolhida', async () 
   expect(await sessao()).toMatchObject({ total: 1, valorPendenteCentavos: 1_00 })
 })
 
+test('um extrato de linhas sem fim recusa-se, e à fila aberta também não se juntam mais do que ela leva', async () => {
+  const linhas = (quantas: number, de = '') => Array.from({ length: quantas }, (_, i) => transacao(`${de}${i}`, -i - 1))
+  await expect(importar(linhas(20_001))).rejects.toThrow('São linhas demais para uma conciliação só')
+  expect((await daConta()).conciliacaoAbertaId).toBeUndefined()
+  const { sessao } = await importar(linhas(19_999))
+  await expect(importar(linhas(2, 'outra-'))).rejects.toThrow('acabe a que está aberta')
+  expect((await sessao()).total).toBe(19_999)
+  expect(await importar(linhas(1, 'outra-'))).toMatchObject({ tipo: 'continua', novas: 1 })
+})
+
 test('a conta que espera aprovação só se baixa por uma linha que o servidor acha no banco', async () => {
   await gravar('config/dp', { compras: { alcadas: [{ ateCentavos: 1_00, papel: 'Admin' }] } })
   const linha = transacao('1', -18_700_00)

@@ -4,6 +4,7 @@ import { MarcaDeEscrita } from '@nuvem/comum/valores'
 import { z } from 'zod'
 import { decodificarTexto } from '@/data/arquivos/decodificarTexto'
 import { diaBr } from '@/data/calendario/textos'
+import { somaDe } from '@/data/empresa/somaDe'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { umId } from '@/data/servidor/umId'
 import type { ContaFinanceira } from '../../../contas/tipos'
@@ -14,7 +15,7 @@ import { comONomeConhecido, jaFeitasDaConta } from '../jaFeitas'
 import { chaveDoArquivo, lerOfx } from '../lerOfx'
 import { motivoValido } from '../linha'
 import { planejarImportacao, SEM_SALDO, saldoMaisNovo } from '../planejarImportacao'
-import { RecusaDaConciliacao, recusarSe } from '../recusa'
+import { RecusaDaConciliacao, recusaDoTamanho, recusarSe } from '../recusa'
 import { EXTRATO_EXCLUIDO, encerrarSessao, recalcularSessao, retirarLinhasDoExtrato } from '../sessao'
 import type { Extrato, LinhaDoExtrato, SessaoDeConciliacao } from '../tipos'
 import {
@@ -72,6 +73,7 @@ export const importar = operacao(z.object({ extratoId: umId }), async ({ extrato
   const extrato = await relerOArquivo(mesa, { extratoId })
   recusarSe(!extrato.transacoes.length && 'O arquivo guardado não tem lançamentos.')
   const dias = extrato.transacoes.map(({ data }) => data)
+  const outras = await lerOutrasFilas(mesa, conta, ({ estado }) => estado === 'aberta')
   const { cabecalho, lotes, ...plano } = planejarImportacao({
     conta: daConta,
     tipoDaConta: conta.tipo,
@@ -80,9 +82,11 @@ export const importar = operacao(z.object({ extratoId: umId }), async ({ extrato
     ato: mesa.ato,
     arquivo: { hash: chaveDoArquivo(registro), nome: registro.nomeArquivo, extratoId },
     aberta: await lerSessaoAberta(mesa, conta),
-    outras: await lerOutrasFilas(mesa, conta, ({ estado }) => estado === 'aberta'),
+    outras,
     jaFeitas: jaFeitasDaConta(await lerCarimbados(mesa, dias), conta, mesa.ato),
   })
+  const noutras = somaDe(outras, fila => fila.cabecalho.total)
+  recusarSe(cabecalho && recusaDoTamanho(cabecalho.total + noutras))
   // A sessão nova toma o lugar da que a conta apontava sem estar aberta.
   if (cabecalho)
     salvarSessao(mesa, plano.tipo === 'nova' ? { ...conta, conciliacaoAbertaId: null } : conta, cabecalho, lotes)
