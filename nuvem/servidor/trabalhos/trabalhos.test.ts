@@ -122,3 +122,26 @@ test('quem pede muito não segura quem pede pouco', async () => {
   parada.abort()
   expect((await Promise.allSettled(semFim)).every(({ status }) => status === 'rejected')).toBe(true)
 })
+
+test('quem manda arquivos de fora faz um de cada vez, e o escritório não espera por ninguém de fora', async () => {
+  const doEscritorio = () => emLinhas.fazer<Ocupar>('ocupar', 1, { ambiente: 'alfa' })
+  await Promise.all([doEscritorio(), emLinhas.fazer<Ocupar>('ocupar', 1)])
+  const vistas: string[] = []
+  const deAna = (arquivo: string) => {
+    const aoReceber = async () => {
+      vistas.push(arquivo)
+      await new Promise(seguir => setTimeout(seguir, 20))
+    }
+    return emLinhas.fazer<Contar>('contar', 2, { ambiente: 'alfa', deFora: 'ana', aoReceber })
+  }
+  await Promise.all([deAna('um'), deAna('outro')])
+  expect(vistas).toEqual(['um', 'um', 'outro', 'outro'])
+
+  const parada = new AbortController()
+  const lentos = Array.from({ length: 10 }, (_, i) =>
+    emLinhas.fazer<Ocupar>('ocupar', 1e9, { ambiente: 'alfa', deFora: `pessoa ${i}`, sinal: parada.signal }),
+  )
+  expect(await doEscritorio()).toBe(1)
+  parada.abort()
+  expect((await Promise.allSettled(lentos)).every(({ status }) => status === 'rejected')).toBe(true)
+})

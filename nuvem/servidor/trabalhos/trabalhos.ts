@@ -13,6 +13,8 @@ type ParteDe<M> = M extends { default: Trabalho<never, unknown, infer Parte> } ?
 export interface OpcoesDoTrabalho<Parte = never> {
   /** De quem é: um ambiente com muitos trabalhos não faz os outros esperarem. */
   ambiente?: string
+  /** Quem, sem ser do escritório, mandou o arquivo que se abre: de cada um faz-se um de cada vez. */
+  deFora?: string
   /** Parado, o trabalho rejeita com o motivo do sinal, mesmo no meio de uma conta. */
   sinal?: AbortSignal
   aoAndar?: (feito: number) => void
@@ -138,19 +140,23 @@ export class Trabalhos {
     return livre[0]
   }
 
-  private emUsoPor(ambiente: string | undefined): number {
-    let linhas = 0
-    for (const { opcoes } of this.emCurso.values()) if (opcoes.ambiente === ambiente) linhas++
-    return linhas
+  /** Quantas linhas já ocupa quem pede, ou nulo se não lhe cabe outra. O escritório não espera pelo que chega de fora. */
+  private emUsoPor({ ambiente, deFora }: OpcoesDoTrabalho): number | null {
+    const doAmbiente = [...this.emCurso.values()].map(({ opcoes }) => opcoes).filter(um => um.ambiente === ambiente)
+    const aPar = doAmbiente.filter(um => !um.deFora === !deFora)
+    const cheio = doAmbiente.length >= Math.max(2, this.aoMesmoTempo)
+    const cabem = deFora ? Math.max(1, this.aoMesmoTempo - 1) : this.aoMesmoTempo
+    const jaTemUm = !!deFora && aPar.some(um => um.deFora === deFora)
+    return cheio || jaTemUm || aPar.length >= cabem ? null : aPar.length
   }
 
-  /** O mais antigo do ambiente que menos linhas ocupa. */
+  /** O mais antigo de quem menos linhas ocupa. */
   private tirarDaFila(): Espera | undefined {
     let melhor = -1
-    let menosLinhas = this.aoMesmoTempo
+    let menosLinhas = Infinity
     for (const [lugar, { opcoes }] of this.fila.entries()) {
-      const linhas = this.emUsoPor(opcoes.ambiente)
-      if (linhas >= menosLinhas) continue
+      const linhas = this.emUsoPor(opcoes)
+      if (linhas === null || linhas >= menosLinhas) continue
       melhor = lugar
       menosLinhas = linhas
     }

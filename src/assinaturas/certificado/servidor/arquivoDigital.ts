@@ -95,7 +95,7 @@ export async function receberAssinado(
   const conferida = await trabalhos.fazer<typeof import('./conferirAssinado.trabalho')>(
     'conferirAssinado',
     { antes, depois, raizes },
-    { ambiente },
+    { ambiente, deFora: `${envelope.id}/${signatario.id}` },
   )
   conferirDono(conferida, signatario)
   await conferirRevogacao(contexto, ambiente, conferida)
