@@ -182,7 +182,7 @@ export const artigos: readonly Artigo[] = [
           'As fichas novas aparecem em "Ver colaboradores".',
         ],
         fotos: [{ tela: 'geral:importar-colaboradores', passo: 1 }],
-        dica: 'Ninguém entra duas vezes: quem já tem ficha é reconhecido pelo CPF. Quem vem de outro sistema traz em "Férias em aberto desde" o começo do primeiro ano de trabalho com férias por tirar: sem isso, as antigas parecem todas devidas. Uma coluna "Vínculo" diz quem é aprendiz, estagiário ou está em experiência.',
+        dica: 'Ninguém entra duas vezes: quem já tem ficha é reconhecido pelo CPF. Quem vem de outro sistema traz em "Férias em aberto desde" o começo do primeiro ano de trabalho com férias por tirar: sem isso, as antigas parecem todas devidas. Uma coluna "Vínculo" diz quem é aprendiz, estagiário ou está em experiência. Quem, pela planilha, já saiu da empresa fica de fora.',
       },
     ],
   },

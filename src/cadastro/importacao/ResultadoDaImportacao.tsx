@@ -10,7 +10,7 @@ import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
 import type { ImportacaoAtual } from './importacaoAtual'
-import type { LinhaDoRelatorio, RelatorioDaImportacao } from './importarPessoas'
+import type { LinhaDeFora, LinhaDoRelatorio, RelatorioDaImportacao } from './importarPessoas'
 
 const colunas = (doMotivo: string): Coluna<LinhaDoRelatorio>[] => [
   {
@@ -100,15 +100,16 @@ function Linhas({ linhas, titulo, motivo, arquivo }: PropsDasLinhas) {
   )
 }
 
+/** São milhares os que já saíram e, numa segunda vez, os que já estão no cadastro: primeiro vem o que pede alguma coisa. */
+const nadaPede = ({ tipo }: LinhaDeFora) => tipo === 'jaTemFicha' || tipo === 'jaSaiu'
+
 /** O que a importação fez e cada linha que ficou de fora ou pede uma conferência, com o porquê. */
 export function ResultadoDaImportacao({ arquivo, resultado }: Pick<ImportacaoAtual, 'arquivo' | 'resultado'>) {
   const { ator } = useAuth()
   if (!resultado) return null
   const abrePedidos = !!ator && podeAbrir(ator.role, 'beneficios-pedidos', ator.permissoes, ator.isSuperAdmin)
   const { aviso, relatorio } = resultado
-  // Numa segunda vez são milhares de "já está no cadastro": primeiro vem o que pede alguma coisa.
-  const deFora =
-    relatorio?.deFora.toSorted((a, b) => Number(a.tipo === 'jaTemFicha') - Number(b.tipo === 'jaTemFicha')) ?? []
+  const deFora = relatorio?.deFora.toSorted((a, b) => Number(nadaPede(a)) - Number(nadaPede(b))) ?? []
   const aConferir = relatorio?.aConferir ?? []
   return (
     <SecaoDaPagina className="flex flex-col gap-4">

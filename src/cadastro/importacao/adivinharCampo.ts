@@ -42,7 +42,7 @@ const PELO_TITULO = 0.9
 const PELO_PEDACO = 0.65
 
 /** "C.P.F." e "Dt. Admissão" como se dizem: iniciais com ponto são uma sigla. */
-const lerTitulo = (cabecalho: string): string =>
+export const lerTitulo = (cabecalho: string): string =>
   palavras(cabecalho)
     .join(' ')
     .replace(/\b(\w) (?=\w\b)/g, '$1')
@@ -79,8 +79,12 @@ const parte = (amostras: readonly string[], reconhece: (amostra: string) => bool
 
 export const DE_DATA: ReadonlySet<string> = new Set<CampoDaPlanilha>(['admissao', 'dataNasc', 'feriasEmAbertoDesde'])
 
+/** "Estado civil" não é a UF, nem "Banco de horas" a conta ou um horário: a ficha não os recebe daqui. */
+const FALA_DE_OUTRA_COISA = /\bestado civil\b|\bbanco (?:de )?horas\b/
+
 /** O campo da ficha que a coluna parece trazer, pelo título e pelo que há nela. */
 export function adivinharCampo(cabecalho: string, amostras: readonly string[]): Palpite {
+  if (FALA_DE_OUTRA_COISA.test(lerTitulo(cabecalho))) return { campo: 'ignorar', confianca: 0 }
   const doTitulo = campoDoTitulo(cabecalho)
   const diaria = ehDiaria(lerTitulo(cabecalho))
   const doConteudo = PELO_CONTEUDO.map(([campo, reconhece]) => ({

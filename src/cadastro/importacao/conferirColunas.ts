@@ -16,6 +16,7 @@ import { classificarNome } from './faxinaCadastro'
 import { fichasPorCpf, lerLinha } from './fichaDaLinha'
 import type { ColunaDaPlanilha, PlanilhaDePessoas } from './lerPlanilha'
 import { type ListasDaOrganizacao, lerEmpresas, lerOrganizacao } from './organizacaoDaPlanilha'
+import { lerQuemJaSaiu } from './quemJaSaiu'
 import { porQueNaoMudaOContrato } from './quemJaTemFicha'
 
 /** O que impede de importar com as colunas assim; nada, quando elas servem. */
@@ -92,13 +93,14 @@ export function preverImportacao(
   const { achar } = lerEmpresas(empresas)
   const organizacao = lerOrganizacao(listas)
   const aConferir = colunas.filter(({ campo }) => CAMPOS_DA_PREVIA.has(campo))
+  const porQueJaSaiu = lerQuemJaSaiu({ colunas, linhas }, porCpf)
   const vistos = new Set<string>()
   const porCriar = new Map<string, string>()
   const previa = { novas: 0, noCadastro: 0, semCpf: 0 }
   for (const celulas of linhas) {
     const { nome, cpf: doCpf, empresa, cargo, setor } = lerLinha(aConferir, celulas)
     const cpf = numerosDoCpf(doCpf)
-    if (classificarNome(nome) || vistos.has(cpf)) continue
+    if (classificarNome(nome) || porQueJaSaiu(celulas) || vistos.has(cpf)) continue
     if (cpf) vistos.add(cpf)
     else previa.semCpf++
     const ficha = porCpf.get(cpf)
@@ -125,11 +127,12 @@ export function contarContratosDiferentes(
 ): number {
   const porCpf = fichasPorCpf(fichas)
   const cargoDe = procurarCargo(cargos)
+  const porQueJaSaiu = lerQuemJaSaiu({ colunas, linhas }, porCpf)
   const doContrato = colunas.filter(({ campo }) => campo === 'cpf' || campo === 'cargo' || campo === 'salario')
   const diferentes = linhas.flatMap(celulas => {
     const { cpf, cargo, salario } = lerLinha(doContrato, celulas)
     const ficha = porCpf.get(numerosDoCpf(cpf))
-    if (!ficha || porQueNaoMudaOContrato(ficha)) return []
+    if (!ficha || porQueNaoMudaOContrato(ficha) || porQueJaSaiu(celulas)) return []
     const proposta = {
       ...(cargo && { cargo: cargoDe(cargo)?.nome ?? cargo }),
       ...(salario && { salarioCentavos: salario }),

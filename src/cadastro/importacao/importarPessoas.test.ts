@@ -11,7 +11,7 @@ import type { ParametrosDoDp } from '../parametros'
 import { PARAMETROS_DO_DP_PADRAO } from '../parametros/padrao'
 import type { Empresa, Funcionario } from '../tipos'
 import type { CampoDaPlanilha } from './camposDaPlanilha'
-import { preverImportacao } from './conferirColunas'
+import { contarContratosDiferentes, preverImportacao } from './conferirColunas'
 import { importarPessoas, type PedidoDeImportacao } from './importarPessoas'
 import { lerPlanilhaDePessoas } from './lerPlanilha'
 
@@ -398,6 +398,38 @@ test('o salário calculado entra como a planilha o mostra, e o que entrou torto 
         'Salário “a combinar” não se entende: entrou o do cargo',
     },
   ])
+})
+
+test('da lista de um programa de folha entra quem lá trabalha, com o contrato de hoje, e quem saiu fica de fora', async () => {
+  const planilha = await lerPlanilhaDePessoas(
+    new Blob([
+      `Código;Nome do Empregado;CPF;Admissão;Função;Salário;Situação;Demissão
+1;Ana Lima;${ANA};01/03/2020;VIGILANTE;2.150,00;Trabalhando;
+2;Bia Reis;${BIA};01/02/2018;PORTEIRO;1.700,00;Demitido;10/05/2023
+87;Bia Reis;${BIA};01/08/2025;VIGILANTE;2.400,00;Trabalhando;`,
+    ]),
+  )
+  const conferir = async () => {
+    const doCadastro = { fichas: await fichas(), empresas: [], listas: PARAMETROS_DO_DP_PADRAO }
+    const { novas, noCadastro } = preverImportacao(planilha, doCadastro, true)
+    return [
+      novas,
+      noCadastro,
+      contarContratosDiferentes(planilha, doCadastro.fichas, [{ nome: 'Vigilante', ativo: true }]),
+    ]
+  }
+  expect(await conferir()).toEqual([2, 0, 0])
+  const deHoje = { matricula: '87', cargo: 'Vigilante', admissao: '2025-08-01', salarioCentavos: 240_000 }
+  for (const contas of [{ criados: 2 }, { atualizados: 2, jaEmDia: 2 }]) {
+    const { relatorio } = await importar([[]], { planilha, atualizar: true, desde: SEMPRE })
+    expect(relatorio).toMatchObject({
+      ...contas,
+      aConferir: [],
+      deFora: [{ linha: 3, nome: 'Bia Reis', motivo: 'já saiu, em 10/05/2023' }],
+    })
+    expect((await fichas()).find(({ nome }) => nome === 'Bia Reis')).toMatchObject(deHoje)
+    expect(await conferir()).toEqual([0, 2, 0])
+  }
 })
 
 test('o salário da planilha vale do dia que se diz, ou corrige; outra empresa, e o contrato de quem saiu, não entram', async () => {

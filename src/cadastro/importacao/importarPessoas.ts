@@ -24,6 +24,7 @@ import { classificarNome, MOTIVOS_DA_FAXINA, tirarCamposDoBanco } from './faxina
 import { fichasPorCpf, type LinhaLida, lerLinha } from './fichaDaLinha'
 import type { ColunaDaPlanilha, PlanilhaDePessoas } from './lerPlanilha'
 import { guardarOrganizacao, lerEmpresas, lerOrganizacao } from './organizacaoDaPlanilha'
+import { lerQuemJaSaiu } from './quemJaSaiu'
 import {
   type MudancaDeContratos,
   mudancasDeQuemExiste,
@@ -42,7 +43,7 @@ export interface LinhaDoRelatorio {
 }
 
 export interface LinhaDeFora extends LinhaDoRelatorio {
-  tipo: 'incompleta' | 'lixo' | 'repetida' | 'semContrato' | 'jaTemFicha' | 'erro'
+  tipo: 'incompleta' | 'lixo' | 'jaSaiu' | 'repetida' | 'semContrato' | 'jaTemFicha' | 'erro'
 }
 
 interface Andamento {
@@ -219,12 +220,19 @@ function comoJaEsta(ficha: Funcionario): Pulo {
 }
 
 /** Diz por que uma linha não chega a ser gravada; nada, quando chega. */
-function filtrarLinhas(porCpf: ReadonlyMap<string, Funcionario>, atualizar: boolean) {
+function filtrarLinhas(
+  planilha: PedidoDeImportacao['planilha'],
+  porCpf: ReadonlyMap<string, Funcionario>,
+  atualizar: boolean,
+) {
+  const porQueJaSaiu = lerQuemJaSaiu(planilha, porCpf)
   const vistos = new Set<string>()
-  return ({ nome, cpf: doCpf }: LinhaLida): Pulo | undefined => {
+  return ({ celulas, lida: { nome, cpf: doCpf } }: LinhaDaLeva): Pulo | undefined => {
     if (!nome) return { tipo: 'incompleta', motivo: 'a linha não tem nome' }
     const lixo = classificarNome(nome)
     if (lixo) return { tipo: 'lixo', motivo: MOTIVOS_DA_FAXINA[lixo].recusa }
+    const saida = porQueJaSaiu(celulas)
+    if (saida) return { tipo: 'jaSaiu', motivo: saida }
     const cpf = numerosDoCpf(doCpf)
     if (vistos.has(cpf)) return { tipo: 'repetida', motivo: 'o CPF já apareceu numa linha acima' }
     if (cpf) vistos.add(cpf)
@@ -320,7 +328,7 @@ async function importarLinhas(pedido: PedidoDeImportacao, andamento: Andamento):
     // Sem CPF, só o lugar na planilha diz que a pessoa é a mesma.
     idDaLinha: ({ linha, lida }) => (numerosDoCpf(lida.cpf) ? novoId() : idDoConteudo(daPlanilha, linha)),
   }
-  const puloDe = filtrarLinhas(porCpf, atualizar)
+  const puloDe = filtrarLinhas(planilha, porCpf, atualizar)
 
   // Quem troca de ambiente no meio não leva as pessoas de um para o outro.
   const ambiente = lerOrgIdAtual()
@@ -342,7 +350,7 @@ async function importarLinhas(pedido: PedidoDeImportacao, andamento: Andamento):
       break
     }
     const desta = { linha: planilha.numerosDasLinhas[lugar]!, celulas, lida: lerLinha(planilha.colunas, celulas) }
-    const pulo = puloDe(desta.lida)
+    const pulo = puloDe(desta)
     if (!pulo) leva.push(desta)
     else {
       const { nome = '', cargo, setor } = desta.lida

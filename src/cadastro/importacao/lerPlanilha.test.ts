@@ -43,6 +43,25 @@ test.each([
   expect(await camposDe(blob)).toEqual(['nome', 'cpf', 'cargo'])
 })
 
+test('o dígito que vem na coluna ao lado junta-se à agência e à conta', async () => {
+  const linhas = [
+    ['Nome', 'Agência', 'Dig.', 'Conta', 'D.V.', 'Dig.'],
+    ['Ana Lima', '1234', '5', '12345', '6', '7'],
+    ['Bia Reis', '0001', '', '54321-0', '0', ''],
+  ]
+  const { colunas, linhas: lidas } = await lerPlanilhaDePessoas(arquivo(linhas))
+  expect(lidas.map(linha => [linha[1], linha[3]])).toEqual([
+    ['1234-5', '12345-6'],
+    ['0001', '54321-0'],
+  ])
+  expect(colunas[3]).toMatchObject({ campo: 'conta', amostras: ['12345-6', '54321-0'] })
+  const deOutra = arquivo([
+    ['Agência', 'Conta', 'Dígito da agência'],
+    ['1234', '12345', '5'],
+  ])
+  expect((await lerPlanilhaDePessoas(deOutra)).linhas).toEqual([['1234', '12345', '5']])
+})
+
 test('um arquivo que não é planilha é recusado, com o nome que tiver', async () => {
   const foto = new Blob([Uint8Array.of(0x89, 0x50, 0x4e, 0x47, 13, 10, 26, 10, 0, 0, 0, 13)])
   await expect(lerPlanilhaDePessoas(foto)).rejects.toThrow('Não consegui ler este arquivo como planilha.')
@@ -82,6 +101,8 @@ test.each([
   ['Observações', ['x'], 'ignorar', 0],
   ['Valor da diária', ['180,00', 'R$ 200,00'], 'ignorar', 0],
   ['Remuneração diária', ['180,00'], 'ignorar', 0],
+  ['Estado civil', ['Solteiro'], 'ignorar', 0],
+  ['Banco de Horas', ['12:30', '02:15'], 'ignorar', 0],
 ])('"%s" com %j é %s (%d)', (titulo, amostras, campo, confianca) =>
   expect(adivinharCampo(titulo, amostras)).toEqual({ campo, confianca: expect.closeTo(confianca) }),
 )

@@ -1,6 +1,7 @@
 import { type Celula, centavosDaCelula, textoDaCelula } from '@/data/planilha/celula'
 import { lerPlanilha } from '@/data/planilha/lerPlanilha'
-import { adivinharCampo, campoDitoPeloTitulo, type Palpite } from './adivinharCampo'
+import { adivinharCampo, campoDitoPeloTitulo, lerTitulo, type Palpite } from './adivinharCampo'
+import type { CampoDaPlanilha } from './camposDaPlanilha'
 
 export interface ColunaDaPlanilha extends Palpite {
   /** A posição, desde 0. */
@@ -58,6 +59,25 @@ function umaPorCampo(colunas: readonly ColunaDaPlanilha[]): ColunaDaPlanilha[] {
   return colunas.map(coluna => (donas.get(coluna.campo) === coluna ? coluna : { ...coluna, campo: 'ignorar' }))
 }
 
+const EH_DIGITO = /^(?:dig|digito|dv|dac)\b/
+const COM_DIGITO: ReadonlySet<string> = new Set<CampoDaPlanilha>(['agencia', 'conta'])
+
+/** Há programas que põem o dígito da agência e o da conta na coluna seguinte: sem ele, o dinheiro vai para outra conta. */
+function juntarDigitos(titulos: readonly string[], linhas: readonly string[][]): string[][] {
+  const campos = titulos.map(titulo => adivinharCampo(titulo, []).campo)
+  const temODigitoAoLado = campos.map((campo, i) => {
+    const seguinte = campos[i + 1]
+    const eDela = seguinte === 'ignorar' || seguinte === campo
+    return COM_DIGITO.has(campo) && eDela && EH_DIGITO.test(lerTitulo(titulos[i + 1] ?? ''))
+  })
+  return linhas.map(linha =>
+    linha.map((celula, i) => {
+      const digito = temODigitoAoLado[i] && celula && !celula.includes('-') && linha[i + 1]
+      return digito ? `${celula}-${digito}` : celula
+    }),
+  )
+}
+
 export async function lerPlanilhaDePessoas(arquivo: Blob): Promise<PlanilhaDePessoas> {
   const { linhas: cruas, nomeAba, abas } = await lerPlanilha(arquivo)
   const limpas = cruas.map(linha => linha.map(emTexto))
@@ -65,9 +85,13 @@ export async function lerPlanilhaDePessoas(arquivo: Blob): Promise<PlanilhaDePes
   const largura = Math.max(0, ...limpas.slice(lugar).map(linha => linha.findLastIndex(celula => celula !== '') + 1))
   const acertar = (linha: readonly string[] = []) => Array.from({ length: largura }, (_, i) => linha[i] ?? '')
   const numerosDasLinhas = limpas.flatMap((linha, i) => (i > lugar && linha.some(Boolean) ? [i + 1] : []))
-  const linhas = numerosDasLinhas.map(numero => acertar(limpas[numero - 1]))
+  const titulos = acertar(limpas[lugar])
+  const linhas = juntarDigitos(
+    titulos,
+    numerosDasLinhas.map(numero => acertar(limpas[numero - 1])),
+  )
 
-  const colunas = acertar(limpas[lugar]).map((titulo, indice): ColunaDaPlanilha => {
+  const colunas = titulos.map((titulo, indice): ColunaDaPlanilha => {
     const celulas = linhas.map(linha => linha[indice] ?? '')
     const doComeco = celulas.slice(0, LINHAS_COM_AMOSTRAS)
     const amostras = (doComeco.some(Boolean) ? doComeco : celulas).filter(Boolean).slice(0, 8)

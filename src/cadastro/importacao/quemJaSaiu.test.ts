@@ -1,0 +1,50 @@
+import { expect, test } from 'vitest'
+import { somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import type { Funcionario } from '../tipos'
+import type { ColunaDaPlanilha } from './lerPlanilha'
+import { lerQuemJaSaiu } from './quemJaSaiu'
+
+const CPF = '529.982.247-25'
+const colunasDe = (titulos: readonly string[]) =>
+  titulos.map((cabecalho, indice): ColunaDaPlanilha => {
+    const campo = cabecalho === 'CPF' ? 'cpf' : cabecalho === 'Admissão' ? 'admissao' : 'ignorar'
+    return { campo, cabecalho, indice, confianca: 1, amostras: [] }
+  })
+
+test.each<[Record<string, string>, string]>([
+  [{ Demissão: '10/05/2023', Situação: 'Demitido' }, 'já saiu, em 10/05/2023'],
+  [{ 'Dt. Desligamento': '2023-05-10' }, 'já saiu, em 10/05/2023'],
+  [{ 'Data Demis.': '10/05/23', Status: 'Ativo' }, 'já saiu, em 10/05/2023'],
+  [{ 'Data de saída': '10/05/2023' }, 'já saiu, em 10/05/2023'],
+  [{ Situação: 'Demitido' }, 'já saiu: a planilha diz “Demitido”'],
+  [{ 'Sit.': '7 - Rescisão', Demissão: '00/00/0000' }, 'já saiu: a planilha diz “7 - Rescisão”'],
+  [{ 'Situação do empregado': 'INATIVA' }, 'já saiu: a planilha diz “INATIVA”'],
+  // Quem sai hoje ou depois ainda trabalha, ainda que a situação já diga que não.
+  [{ Demissão: hoje(), Situação: 'Demitido' }, ''],
+  [{ Demissão: somarDias(hoje(), 10) }, ''],
+  [{ Situação: 'Afastado', Demissão: '' }, ''],
+  [{ Situação: 'Férias' }, ''],
+  [{ Situação: 'Aviso de demissão' }, ''],
+  [{ 'Situação militar': 'Dispensado', 'Saída para férias': '10/05/2023', 'Exame demissional': '10/05/2023' }, ''],
+  // O dia que não há, e a saída do contrato anterior.
+  [{ Demissão: '30/12/1899' }, ''],
+  [{ Admissão: '01/08/2025', Demissão: '10/05/2023', Situação: 'Ativo' }, ''],
+])('%j: "%s"', (linha, motivo) => {
+  const celulas = Object.values(linha)
+  expect(lerQuemJaSaiu({ colunas: colunasDe(Object.keys(linha)), linhas: [celulas] }, new Map())(celulas)).toBe(motivo)
+})
+
+test('de quem também aqui saiu, serve a linha que há: a do contrato que acabou, só se não houver outra', () => {
+  const colunas = colunasDe(['CPF', 'Situação'])
+  const [antiga, nova] = [
+    [CPF, 'Demitido'],
+    [CPF, 'Ativo'],
+  ]
+  const saiu: Funcionario = { id: 'ana', nome: 'Ana Lima', cpf: CPF, status: 'Desligado' }
+  const ficaDeFora = (linhas: string[][], ficha: Funcionario) =>
+    !!lerQuemJaSaiu({ colunas, linhas }, new Map([['52998224725', ficha]]))(antiga!)
+  expect(ficaDeFora([antiga!], saiu)).toBe(false)
+  expect(ficaDeFora([antiga!, nova!], saiu)).toBe(true)
+  expect(ficaDeFora([antiga!], { ...saiu, status: 'Ativo' })).toBe(true)
+})
