@@ -1,10 +1,11 @@
 import { navegar } from '@ferramentas/percursos/gestos'
 import { CELULAR, percurso, RAIZ } from '@ferramentas/percursos/percurso'
-import { expect } from '@playwright/test'
+import { expect, type Page } from '@playwright/test'
 import type { DocumentoPublicado } from '@/comunicacao/publicados/publicado'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { fotoDeExemplo } from '@/data/demonstracao/foto'
 import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
+import { escutar } from '@/data/ui/avisos/paraPercursos'
 import type { Turno } from '@/escalas/tipos'
 import type { Contracheque } from '@/folha/contracheques/contracheque'
 import type { Ponto } from '@/ponto/tipos'
@@ -13,6 +14,9 @@ const { uid, funcionarioId } = QUEM_ENTRA.portal
 const dela = { filtros: [['funcionarioId', '==', funcionarioId]] as [string, '==', string][] }
 
 percurso.use({ agora: '2026-11-30 18:00' })
+
+/** O botão que se apertou já não está lá: o Tab seguinte parte do título da tela, e não do alto da página. */
+const noTitulo = (pagina: Page) => expect(pagina.getByRole('heading', { level: 1 })).toBeFocused()
 
 percurso(
   'a pessoa concorda uma vez e responde aos seus papéis; ao que mudou enquanto ela o lia, não',
@@ -28,14 +32,17 @@ percurso(
 
     const celular = await abrir('portal', `/portal/demonstracao/documentos/${contracheque!.id}`, CELULAR)
     await celular.getByRole('button', { name: 'Concordo', exact: true }).click()
+    const ditas = await escutar(celular)
     await celular.getByRole('button', { name: 'Recebi e conferi' }).click()
-    await expect(celular.getByText('Você confirmou.')).toBeVisible()
+    await expect.poll(ditas).toContainEqual(expect.stringContaining('Você confirmou. Hoje, '))
+    await noTitulo(celular)
 
     await navegar(celular, `/portal/demonstracao/documentos/${espelho!.id}`)
     await celular.getByRole('button', { name: 'Concordo com ressalva' }).click()
     await celular.getByLabel('O que não está certo?').fill('No dia 12 saí às 15h.')
     await celular.getByRole('button', { name: 'Enviar: concordo com ressalva' }).click()
-    await expect(celular.getByText('A sua resposta')).toBeVisible()
+    await expect.poll(ditas).toContainEqual(expect.stringContaining('A sua resposta'))
+    await noTitulo(celular)
 
     await navegar(celular, `/portal/demonstracao/documentos/${outro!.id}`)
     await celular.getByRole('button', { name: 'Concordo', exact: true }).waitFor()
@@ -84,8 +91,12 @@ percurso(
     await expect(painel.getByText('Parado: espera a pessoa')).toBeVisible()
 
     await celular.reload()
+    await expect(celular.getByLabel('A sua resposta')).toHaveAccessibleDescription('A que horas você saiu?')
     await celular.getByLabel('A sua resposta').fill('Às 14h20.')
+    const ditas = await escutar(celular)
     await celular.getByRole('button', { name: 'Responder', exact: true }).click()
+    await expect.poll(ditas).toContain('Recebido pela empresa')
+    await noTitulo(celular)
     await expect(painel.getByText('Às 14h20.')).toBeVisible()
     await painel.getByLabel('Resposta', { exact: false }).last().fill('Lançamos as duas batidas.')
     await painel.getByRole('button', { name: 'Responder', exact: true }).click()

@@ -12,6 +12,7 @@ import { ABRE_SEM_REDE, CELULAR, RAIZ } from '@ferramentas/percursos/percurso'
 import { colecaoPorCaminho, lerConsulta } from '@nuvem/cliente/banco'
 import { expect, type Page } from '@playwright/test'
 import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
+import { escutar } from '@/data/ui/avisos/paraPercursos'
 import { minutosDoHorario } from '@/escalas/jornada/escala'
 import { horarioDosMinutos } from '@/escalas/jornada/horas'
 import type { Posto } from '@/escalas/tipos'
@@ -28,6 +29,16 @@ percurso.describe.configure({ timeout: 300_000 })
 const botao = (pagina: Page, name: string | RegExp) => pagina.getByRole('button', { name, exact: true })
 const comprovante = (tablet: Page) => tablet.getByRole('region', { name: 'Comprovante' })
 const DEMORA = { timeout: 60_000 }
+/** Como num telefone: a de mentira mostra o rosto antes de haver tempo de dizer o que fazer. */
+const demorarACamera = (celular: Page) =>
+  celular.evaluate(() => {
+    const { mediaDevices } = navigator
+    const abrir = mediaDevices.getUserMedia.bind(mediaDevices)
+    mediaDevices.getUserMedia = async pedido => {
+      await new Promise(resolver => setTimeout(resolver, 1000))
+      return abrir(pedido)
+    }
+  })
 const comecar = (pagina: Page) => botao(pagina, 'Bater ponto').click(DEMORA)
 
 /** Começa hoje, num plantão que abre à hora dada. */
@@ -260,7 +271,11 @@ percurso(
       permissions: ['geolocation'],
       geolocation: { latitude: lat + 0.01, longitude: lng },
     })
+    await demorarACamera(celular)
+    const ditas = await escutar(celular)
     await comecar(celular)
+    await expect.poll(ditas).toContainEqual(expect.stringContaining('Aproxime o rosto da câmera'))
+    await expect(celular.getByRole('heading', { level: 1 })).toBeFocused()
     await botao(celular, 'Entrada próximo').click(DEMORA)
     await expect(celular.getByText('Zélia está a 1112m do posto — aproxime-se para bater.')).toBeVisible()
     expect(await batidasDeZelia(servidor)).toEqual([])

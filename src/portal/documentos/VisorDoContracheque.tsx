@@ -2,6 +2,7 @@ import { mesAnterior } from '@/data/calendario/dias'
 import { paraISO } from '@/data/calendario/fuso'
 import { competenciaPorExtenso } from '@/data/calendario/textos'
 import { comInicialMaiuscula } from '@/data/texto/basico'
+import { Dito } from '@/data/ui/avisos/Dito'
 import type { Contracheque } from '@/folha/contracheques/contracheque'
 import { tituloDoDocumento } from '@/folha/contracheques/documento'
 import { quandoSePagou } from '@/folha/contracheques/papel/formatos'
@@ -112,9 +113,9 @@ export function VisorDoContracheque({ id, lista }: { id: string; lista: readonly
       />
       <OQueMudou este={dado} lista={lista} />
       {ciencia ? (
-        <span>
+        <Dito>
           <SeloDoPortal tom="certo">Você confirmou. {instanteEmPalavras(paraISO(ciencia.em), hoje)}</SeloDoPortal>
-        </span>
+        </Dito>
       ) : (
         <PortaoDaAdesao>
           {resposta.erro && (

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { type CienciaDoDocumento, devolverLogoDaEmpresa } from '@/comunicacao/publicados/publicado'
 import { MAXIMO_DA_RESSALVA, RESPOSTAS_DO_DOCUMENTO } from '@/comunicacao/publicados/respostas'
 import { paraISO } from '@/data/calendario/fuso'
+import { ditoAoAparecer } from '@/data/ui/avisos/Dito'
 import { CabecalhoDaTela } from '../moldura/blocos/cabecalhos'
 import { EsqueletoDoPortal, FalhaComNovaTentativa } from '../moldura/blocos/estados'
 import { AvisoDoPortal, BotaoDoPortal, CartaoDoPortal, SecaoDoPortal, SeloDoPortal } from '../moldura/blocos/kit'
@@ -83,11 +84,15 @@ function RespostaDada({ ciencia }: { ciencia: NonNullable<DocumentoDoPortal['cie
   const { hoje } = usePortal()
   const { resposta, ressalva, em } = ciencia
   return (
-    <SecaoDoPortal titulo="A sua resposta">
-      <SeloDoPortal tom="certo">{resposta ? RESPOSTAS_DO_DOCUMENTO[resposta] : 'Você confirmou'}</SeloDoPortal>
-      {ressalva && <p className="whitespace-pre-line">{ressalva}</p>}
-      <p className="text-sm text-slate-600">{instanteEmPalavras(paraISO(em), hoje)}</p>
-    </SecaoDoPortal>
+    <div role="status">
+      <div ref={ditoAoAparecer}>
+        <SecaoDoPortal titulo="A sua resposta">
+          <SeloDoPortal tom="certo">{resposta ? RESPOSTAS_DO_DOCUMENTO[resposta] : 'Você confirmou'}</SeloDoPortal>
+          {ressalva && <p className="whitespace-pre-line">{ressalva}</p>}
+          <p className="text-sm text-slate-600">{instanteEmPalavras(paraISO(em), hoje)}</p>
+        </SecaoDoPortal>
+      </div>
+    </div>
   )
 }
 

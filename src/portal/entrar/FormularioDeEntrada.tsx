@@ -1,6 +1,7 @@
 import { type FormEvent, type ReactNode, useEffect, useRef, useState } from 'react'
 import { comPontoFinal } from '@/data/texto/basico'
 import { cpfValido, formatarCpf } from '@/data/texto/documento'
+import { Dito } from '@/data/ui/avisos/Dito'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
@@ -205,7 +206,5 @@ export function FormularioDeEntrada({ org, modo, token, recado, aoEntrar }: Prop
 }
 
 const Recado = ({ children }: { children: ReactNode }) => (
-  <p role="status" className="rounded-lg bg-slate-100 px-3 py-2.5 text-slate-800">
-    {children}
-  </p>
+  <Dito className="rounded-lg bg-slate-100 px-3 py-2.5 text-slate-800">{children}</Dito>
 )

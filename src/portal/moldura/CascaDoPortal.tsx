@@ -2,6 +2,8 @@ import './portal.css'
 import { Search, WifiOff } from 'lucide-react'
 import { type ReactNode, useEffect, useState } from 'react'
 import { juntarClasses } from '@/data/texto/basico'
+import { ditoAoAparecer } from '@/data/ui/avisos/Dito'
+import { useFocoNoTitulo } from '@/data/ui/janelas/useFocoNoTitulo'
 import { BotaoIcone } from '@/data/ui/pagina/Botao'
 import type { MarcaDoPortal } from '@/folha/contracheques/contracheque'
 import { DialogoDoPortal } from './blocos/DialogoDoPortal'
@@ -70,6 +72,7 @@ export function CascaDoPortal({ empresaId, compartilhado, aoParar, pedirSaida, c
   )
   const aceso = botaoAceso(tela)
   useRolagemDoPortal()
+  useFocoNoTitulo()
 
   // As janelas se desenham fora daqui, e têm de mudar junto.
   useEffect(() => {
@@ -106,7 +109,7 @@ export function CascaDoPortal({ empresaId, compartilhado, aoParar, pedirSaida, c
           className="flex items-center justify-center gap-2 bg-amber-100 px-4 py-2 text-sm text-amber-950"
         >
           <WifiOff aria-hidden size={16} className="shrink-0" />
-          Sem internet. O que já abriu continua aqui.
+          <span ref={ditoAoAparecer}>Sem internet. O que já abriu continua aqui.</span>
         </p>
       )}
       <main className="mx-auto flex w-full max-w-6xl flex-1 flex-col gap-5 px-4 pt-4 pb-24 lg:px-6 lg:pt-6 lg:pb-10">

@@ -1,6 +1,7 @@
 import { Paperclip } from 'lucide-react'
-import { useState } from 'react'
+import { useId, useState } from 'react'
 import { tamanhoEmTexto } from '@/data/arquivos/tamanho'
+import { Dito } from '@/data/ui/avisos/Dito'
 import { contarGravacao } from '@/data/ui/janelas/edicoes'
 import { useCarregar } from '../documentos/useCarregar'
 import { CabecalhoDaTela } from '../moldura/blocos/cabecalhos'
@@ -45,7 +46,8 @@ interface PropsDoQueFazer {
 
 function OQueFazer({ pedido, fazer, fazendo }: PropsDoQueFazer) {
   const { online } = usePortal()
-  const { id, estado, aceitaAnexo } = pedido
+  const { id, estado, aceitaAnexo, oQueFalta } = pedido
+  const idDoQueFalta = useId()
   const aberto = estaAberto(estado)
   const [escolhida, setEscolhida] = useState<Acao | null>(estado === 'devolvido' ? 'responder' : null)
   const [texto, setTexto] = useState('')
@@ -121,6 +123,11 @@ function OQueFazer({ pedido, fazer, fazendo }: PropsDoQueFazer) {
           void enviar()
         }}
       >
+        {oQueFalta && (
+          <p id={idDoQueFalta} className="whitespace-pre-line break-words text-slate-900">
+            {oQueFalta}
+          </p>
+        )}
         {pergunta && (
           <label className="flex flex-col gap-1">
             <span className="font-medium text-slate-900">{pergunta}</span>
@@ -129,6 +136,7 @@ function OQueFazer({ pedido, fazer, fazendo }: PropsDoQueFazer) {
               rows={4}
               maxLength={MAXIMO_DO_TEXTO_DO_PEDIDO}
               value={texto}
+              aria-describedby={oQueFalta && idDoQueFalta}
               onChange={({ target }) => setTexto(target.value)}
             />
           </label>
@@ -245,9 +253,9 @@ function UmPedido({ id }: { id: string }) {
   return (
     <>
       <CabecalhoDaTela titulo={titulo} apoio={`Número do pedido: ${protocolo}`} voltarPara="pedir" />
-      <span>
+      <Dito>
         <SeloDoPortal tom={TOM_DO_ESTADO[estado]}>{ESTADOS_NO_PORTAL[estado]}</SeloDoPortal>
-      </span>
+      </Dito>
       {resposta && (
         <SecaoDoPortal titulo="A resposta da empresa">
           <CartaoDoPortal className="p-4">

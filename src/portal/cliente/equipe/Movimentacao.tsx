@@ -2,6 +2,7 @@ import { Printer, Route } from 'lucide-react'
 import { useState } from 'react'
 import { formatarDistancia, formatarMinutosDoRastro, resumoDoRastro } from '@/data/mapa/rastro'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
+import { Dito } from '@/data/ui/avisos/Dito'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -75,9 +76,9 @@ export function Movimentacao({ postos, pedido, marca, movimentacao }: Props) {
         )}
       </div>
       {lido && !lido.rastro.pessoas.length && (
-        <p role="status" className="text-sm text-slate-600">
+        <Dito className="text-sm text-slate-600">
           Nenhuma movimentação registrada nesse período para a equipe deste posto.
-        </p>
+        </Dito>
       )}
       {lido && lido.rastro.pessoas.length > 0 && (
         // biome-ignore lint/a11y/useSemanticElements: um fieldset traria a moldura e a legenda do navegador.
@@ -95,9 +96,9 @@ export function Movimentacao({ postos, pedido, marca, movimentacao }: Props) {
         </div>
       )}
       {resumo && (
-        <p role="status" className="text-sm text-slate-600">
+        <Dito className="text-sm text-slate-600">
           {formatarDistancia(resumo.distanciaM)} em {formatarMinutosDoRastro(resumo.duracaoMin)}
-        </p>
+        </Dito>
       )}
     </section>
   )

@@ -1,5 +1,6 @@
 import { CircleCheck } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { ditoAoAparecer } from '@/data/ui/avisos/Dito'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { usePortal } from '../contexto'
 import type { EstadoDoPortalMeu } from '../usePortalMeu'
@@ -102,8 +103,10 @@ interface PropsDoSucesso {
 export const SucessoDoPortal = ({ titulo, texto, children }: PropsDoSucesso) => (
   <div role="status" className="flex flex-col items-center gap-3 px-4 py-10 text-center">
     <CircleCheck aria-hidden size={48} strokeWidth={1.5} className="text-emerald-600" />
-    <p className="text-lg font-semibold text-slate-900">{titulo}</p>
-    {texto && <p className="max-w-md text-base text-pretty text-slate-600">{texto}</p>}
+    <div ref={ditoAoAparecer} className="flex flex-col items-center gap-3">
+      <p className="text-lg font-semibold text-slate-900">{titulo}</p>
+      {texto && <p className="max-w-md text-base text-pretty text-slate-600">{texto}</p>}
+    </div>
     {children && <div className="mt-2 flex flex-wrap justify-center gap-2">{children}</div>}
   </div>
 )

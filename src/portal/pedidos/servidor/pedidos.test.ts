@@ -66,6 +66,7 @@ test('do pedido à resposta, a pessoa e o RH veem a mesma história, menos as an
   await rh({ acao: 'abrir', id })
   await rh({ acao: 'anotar', id, texto: 'Ver com o posto.' })
   await rh({ acao: 'devolver', id, texto: 'A que horas você saiu?' })
+  expect(await ana({ acao: 'ver', id })).toMatchObject({ oQueFalta: 'A que horas você saiu?' })
   vi.setSystemTime(new Date('2026-03-13T15:00:00Z'))
   await ana({ acao: 'responder', id, texto: 'Às 19h.' })
   // Dois dias úteis esperaram pela pessoa, e voltam ao prazo.
@@ -76,6 +77,7 @@ test('do pedido à resposta, a pessoa e o RH veem a mesma história, menos as an
   expect(visto).toMatchObject({
     estado: 'resolvido',
     resposta: 'Lançamos a batida.',
+    oQueFalta: '',
     anexos: [{ nome: 'relógio.png' }],
   })
   expect(visto.linha.map(({ titulo }) => titulo)).toEqual([

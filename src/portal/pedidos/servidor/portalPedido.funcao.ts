@@ -64,6 +64,8 @@ export interface PedidoNoPortal {
   linha: { titulo: string; em: string; quem: string; texto: string }[]
   resposta: string
   motivo: string
+  /** O que a empresa pergunta à pessoa, enquanto espera por ela. */
+  oQueFalta: string
   responderAte: string | null
   atrasado: boolean
   aceitaAnexo: boolean
@@ -134,6 +136,7 @@ async function ver(quem: QuemPedeNoPortal, id: string): Promise<PedidoNoPortal> 
     }),
     resposta: resposta ?? '',
     motivo: motivo ?? '',
+    oQueFalta: (estado === 'devolvido' && linha.findLast(({ evento }) => evento === 'devolveu')?.texto) || '',
     responderAte: aberto && estado !== 'devolvido' && !vencido ? (prazoEm ?? null) : null,
     // A tela diz que outra pessoa já foi avisada: só depois de ter sido.
     atrasado: vencido && subiuNestePrazo(pedido),
