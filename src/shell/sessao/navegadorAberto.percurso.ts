@@ -1,0 +1,68 @@
+import { CELULAR, percurso } from '@ferramentas/percursos/percurso'
+import { expect, type Page } from '@playwright/test'
+import { CHAVE_DO_SINAL } from './vigia'
+
+/** O que fica num navegador em que há nove minutos nenhuma página do sistema dá sinal. */
+const semSinalHaMinutos = (pagina: Page) =>
+  pagina.evaluate(chave => localStorage.setItem(chave, `${Date.now() - 9 * 60_000}`), CHAVE_DO_SINAL)
+
+const sinal = (pagina: Page) => pagina.evaluate(chave => localStorage.getItem(chave), CHAVE_DO_SINAL)
+
+/** Uma aba nova no navegador de outra, que já não dá sinal. */
+async function abrirAoLado(outra: Page, endereco: string): Promise<Page> {
+  const nova = await outra.context().newPage()
+  await nova.goto('/manifest.webmanifest')
+  await semSinalHaMinutos(nova)
+  await nova.goto(endereco)
+  return nova
+}
+
+const dentro = (pagina: Page) => expect(pagina.getByRole('navigation', { name: 'Telas' })).toBeAttached()
+
+percurso('a televisão da parede responde pelo navegador, e quem a deixa não digita a senha', async ({ abrir }) => {
+  const parede = await abrir('admin', '/tv')
+  await expect.poll(() => sinal(parede)).not.toBeNull()
+  const nova = await abrirAoLado(parede, '/app/funcionarios')
+  await dentro(nova)
+  await nova.close()
+  await semSinalHaMinutos(parede)
+  await parede.getByText('Voltar ao painel').click()
+  await dentro(parede)
+})
+
+percurso('o que se escreveu numa aba que o navegador pôs a dormir continua lá', async ({ abrir }) => {
+  const adormecida = await abrir('rh', '/app/funcionarios')
+  await adormecida.getByRole('button', { name: 'Novo colaborador' }).click()
+  const nome = adormecida.getByRole('textbox', { name: 'Nome completo' })
+  await nome.fill('Noêmia Sales')
+  const sono = await adormecida.context().newCDPSession(adormecida)
+  await sono.send('Debugger.enable')
+  await sono.send('Debugger.pause')
+  const nova = await abrirAoLado(adormecida, '/app/funcionarios')
+  await dentro(nova)
+  await sono.send('Debugger.disable')
+  await expect(nome).toHaveValue('Noêmia Sales')
+})
+
+percurso('de tudo fechado, só a página da tela inicial de um celular volta sem a senha', async ({ abrir }) => {
+  const reabrir = async (aparelho: object, daTelaInicial: boolean) => {
+    const pagina = await abrir('supervisor', '/manifest.webmanifest', aparelho)
+    await semSinalHaMinutos(pagina)
+    if (daTelaInicial)
+      await pagina.addInitScript(() => {
+        const perguntar = window.matchMedia.bind(window)
+        window.matchMedia = pergunta => perguntar(pergunta.replace('(display-mode: standalone)', 'all'))
+      })
+    await pagina.goto('/app/campo')
+    return pagina
+  }
+  const [celular, aba, computador, janelaPropria] = await Promise.all([
+    reabrir(CELULAR, true),
+    reabrir(CELULAR, false),
+    reabrir({}, false),
+    reabrir({}, true),
+  ])
+  for (const pagina of [aba, computador, janelaPropria]) await pagina.waitForURL('**/login')
+  await expect(celular).toHaveURL(/\/app\/campo$/)
+  await expect(celular.getByRole('navigation').last()).toBeVisible()
+})
