@@ -102,6 +102,21 @@ test.each([
   }),
 )
 
+const SEM_DIZER = /só preenche os campos\.$/
+
+test.each([
+  [NACIONAL, /\. O valor líquido da nota é R\$\s950,00: os outros R\$\s50,00 são impostos retidos ou descontos, e não/],
+  [
+    '<ValorServicos>80</ValorServicos><ValorLiquidoNfse>75.2</ValorLiquidoNfse>',
+    /é R\$\s75,20: os outros R\$\s4,80 são/,
+  ],
+  ['<ValorServicos>80</ValorServicos><ValorLiquidoNfse>0.00</ValorLiquidoNfse>', SEM_DIZER],
+  ['<ValorServicos>80</ValorServicos><ValorLiquidoNfse>80.00</ValorLiquidoNfse>', SEM_DIZER],
+  [DE_SAO_PAULO, SEM_DIZER],
+])('o que a nota retém diz-se a quem a lança: %#', (xml, texto) =>
+  expect(preencherPelaNota(xml, []).nota?.texto).toMatch(texto),
+)
+
 const parte = (centavos: number, postoId = 'p') => ({ categoriaId: 'c', postoId, centroCustoId: null, centavos })
 
 const ATE_JANEIRO = { campo: 'empresaId', ate: '2027-01-31', valor: 'e1' }

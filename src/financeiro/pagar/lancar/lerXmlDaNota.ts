@@ -9,6 +9,8 @@ export type LeituraDaNota =
       fornecedorNome: string | null
       fornecedorCnpj: string | null
       valorCentavos: number
+      /** O que a nota de serviço diz que chega ao fornecedor. */
+      liquidoCentavos: number | null
       dataEmissaoISO: Dia | null
       numero: string | null
       chave: string | null
@@ -52,6 +54,7 @@ function lerNfe(xml: string): LeituraDaNota {
     fornecedorNome: textoDe(emitente, 'xNome'),
     fornecedorCnpj: limparDocumento(textoDe(emitente, 'CNPJ')) || null,
     valorCentavos,
+    liquidoCentavos: null,
     dataEmissaoISO: diaDe(xml, 'dhEmi') ?? diaDe(xml, 'dEmi'),
     numero: textoDe(xml, 'nNF'),
     chave: /\bId\s*=\s*["']NFe(\d{6}[\dA-Z]{12}\d{26})["']/i.exec(xml)?.[1] ?? null,
@@ -71,6 +74,7 @@ function lerNfseNacional(xml: string): LeituraDaNota {
     fornecedorNome: textoDe(emitente, 'xNome'),
     fornecedorCnpj: limparDocumento(textoDe(emitente, 'CNPJ') ?? textoDe(emitente, 'CPF')) || null,
     valorCentavos,
+    liquidoCentavos: centavosDe(xml, 'vLiq'),
     dataEmissaoISO: diaDe(xml, 'dhEmi') ?? diaDe(xml, 'dhProc'),
     numero: textoDe(xml, 'nNFSe'),
     chave: null,
@@ -97,6 +101,7 @@ function lerNfse(xml: string): LeituraDaNota {
     fornecedorNome: textoDe(xml, 'RazaoSocialPrestador') ?? textoDe(prestador, 'RazaoSocial'),
     fornecedorCnpj: limparDocumento(documentos.find(documento => documento)) || null,
     valorCentavos,
+    liquidoCentavos: centavosDe(xml, 'ValorLiquidoNfse'),
     dataEmissaoISO: diaDe(xml, 'DataEmissaoNFe') ?? diaDe(xml, 'DataEmissao'),
     numero: textoDe(xml, 'NumeroNFe') ?? textoDe(xml, 'Numero'),
     chave: null,

@@ -53,6 +53,12 @@ export function preencherPeloBoleto(digitado: string, form: Campos, hoje: Dia, f
   return { campos, nota: { tom: 'ok', texto } }
 }
 
+/** O Pix sai pelo valor que se lança: quem o lança tem de saber o que fica retido. */
+const oQueFicaRetido = (valor: number, liquido: number | null): string =>
+  liquido && liquido < valor
+    ? ` O valor líquido da nota é ${formatarCentavos(liquido)}: os outros ${formatarCentavos(valor - liquido)} são impostos retidos ou descontos, e não vão para o fornecedor.`
+    : ''
+
 export function preencherPelaNota(
   xml: string,
   fornecedores: readonly Fornecedor[],
@@ -75,6 +81,6 @@ export function preencherPelaNota(
     ...(numero && { referencia: numero }),
     ...(dataCompetencia && { dataCompetencia }),
   }
-  const texto = `Nota lida: ${lida.fornecedorNome ?? 'fornecedor não identificado'} — ${formatarCentavos(valorCentavos)}${numero ? `, nº ${numero}` : ''}. Falta o vencimento — e anexar o PDF (DANFE) ou a foto da nota abaixo: o XML só preenche os campos.${porque}`
+  const texto = `Nota lida: ${lida.fornecedorNome ?? 'fornecedor não identificado'} — ${formatarCentavos(valorCentavos)}${numero ? `, nº ${numero}` : ''}. Falta o vencimento — e anexar o PDF (DANFE) ou a foto da nota abaixo: o XML só preenche os campos.${oQueFicaRetido(valorCentavos, lida.liquidoCentavos)}${porque}`
   return { campos, nota: { tom: 'ok', texto } }
 }
