@@ -34,7 +34,7 @@ test('nenhum movimento se perde por identificador repetido ou ausente, e o que f
       ...['9', '9', '9#2', '9', '10'].map(fitid => bloco(`${DIA}<TRNAMT>1<FITID>${fitid}`)),
       bloco('<trntype>debit</trntype><dtposted>20260301</dtposted><trnamt>-2</trnamt><name>Sol &amp; Mar</name>'),
       bloco('<DTPOSTED>20260231<TRNAMT>1'),
-      bloco(`${DIA}<TRNAMT>50<MEMO>SALDO DO DIA`),
+      bloco(`${DIA}<TRNAMT>      .  <MEMO>SALDO DO DIA`),
       `<STMTTRN>${DIA}<TRNAMT>7<FITID>cortado`,
       '<LEDGERBAL><BALAMT>-10,00<DTASOF>20260306',
     ].join('\r\n'),

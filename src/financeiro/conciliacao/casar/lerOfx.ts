@@ -94,8 +94,9 @@ function lerTransacoes(texto: string): Pick<Extrato, 'transacoes' | 'avisos'> {
     const { DTPOSTED, TRNAMT, MEMO = '', NAME = '', FITID, TRNTYPE = '', CHECKNUM } = elementos(bloco)
     const data = lerDia(DTPOSTED)
     const valorCentavos = lerCentavos(TRNAMT)
-    if (!data || valorCentavos === null) ilegiveis++
-    else if (linhaDeSaldo(MEMO || NAME)) saldos.push(MEMO || NAME)
+    // Há bancos que deixam sem valor a linha do saldo.
+    if (linhaDeSaldo(MEMO || NAME)) saldos.push(MEMO || NAME)
+    else if (!data || valorCentavos === null) ilegiveis++
     else {
       if (!FITID) semFitid++
       const fitid = semRepetir(
