@@ -196,6 +196,22 @@ describe('rascunhos', () => {
     })
   })
 
+  test.each([
+    ['SINDICATO EMPREG EMPRESAS SEG VIGILANCIA DE CURITIBA', 'SINDICATO DAS EMPRESAS DE SEGURANCA DO EST PR'],
+    ['SIND DOS EMP EM EMPR DE SEG E VIG DO PR', 'SINDICATO DOS EMPREGADORES DO PR'],
+  ])(
+    '%s é o dos trabalhadores, também quando vem primeiro, e a convenção vale num estado inteiro',
+    (laboral, patronal) =>
+      expect(
+        ler([
+          `${laboral}, CNPJ n. 1, por seu Presidente;`,
+          `${patronal}, CNPJ n. 2, por seu Presidente;`,
+          'CLÁUSULA SEGUNDA - ABRANGÊNCIA',
+          'Abrangerá os vigilantes, com abrangência territorial em PR.',
+        ]),
+      ).toMatchObject({ sindicatoLaboral: laboral, sindicatoPatronal: patronal, uf: 'PR', abrangencia: [] }),
+  )
+
   test.each<[(texto: string) => unknown, string, unknown]>([
     [centavosDe, 'piso de 1.234,56', 123456],
     [centavosDe, '45,9', null],

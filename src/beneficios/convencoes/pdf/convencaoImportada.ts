@@ -72,7 +72,7 @@ function lerAlimentacao({ nome, corpo }: Clausula): AlimentacaoLida | null {
 
 /** "com abrangência territorial em Niterói/RJ e São Gonçalo/RJ", ou "em RJ". */
 function lerTerritorio(texto: string): { uf: string | null; abrangencia: string[] } {
-  const lugares = /territorial em (.+?[A-Z]{2}) ?(?:\.|$)/.exec(texto)?.[1] ?? ''
+  const lugares = /territorial em (.*?[A-Z]{2}) ?(?:\.|$)/.exec(texto)?.[1] ?? ''
   const cidades = [...lugares.matchAll(/(?:^|, ?| e )(.+?) ?\/ ?([A-Z]{2})\b/g)]
   return {
     uf: cidades[0]?.[2] ?? /\b[A-Z]{2}$/.exec(lugares)?.[0] ?? null,
@@ -82,7 +82,9 @@ function lerTerritorio(texto: string): { uf: string | null; abrangencia: string[
 
 function lerSindicatos(preambulo: string) {
   const nomes = [...preambulo.matchAll(/\b((?:SIND|FEDERA)[^;:]+?) ?, ?CNPJ/g)].map(([, nome]) => nome!)
-  const patronal = nomes.find(nome => !/\b(empregados|trab\w*|vigilantes|bombeiros)\b/i.test(nome))
+  const patronal = nomes.find(
+    nome => !/\b(empreg(?!ador)\w*|emp\w*\.? em emp\w*|trab\w*|vigilantes|bombeiros)\b/i.test(nome),
+  )
   return { sindicatoPatronal: patronal ?? null, sindicatoLaboral: nomes.find(nome => nome !== patronal) ?? null }
 }
 
