@@ -7,7 +7,7 @@ import { CAMPO_INTEIRO, GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/fo
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { useEntreEmpresas } from '../entreEmpresas/useEntreEmpresas'
-import { BANCOS_DE_REMESSA, bancoDaRemessa, PADROES_DA_FEBRABAN } from './bancos'
+import { BANCOS_DE_REMESSA, bancoDaRemessa, dicaDoBanco, PADROES_DA_FEBRABAN } from './bancos'
 import { errosDaContaQuePaga } from './contaQuePaga'
 import type { ContaDaRemessa } from './tipos'
 
@@ -75,7 +75,7 @@ export function FormularioDaContaQuePaga({ conta, aoSalvar, aoFechar }: Props) {
         <CampoForm label="CNPJ" required error={erros.cnpj}>
           {campo('cnpj', 18)}
         </CampoForm>
-        <CampoForm label="Banco" required error={erros.bancoCodigo}>
+        <CampoForm label="Banco" required error={erros.bancoCodigo} hint={dicaDoBanco(form.bancoCodigo)}>
           <Selecao
             value={form.bancoCodigo}
             aoEscolher={bancoCodigo => setForm({ ...form, bancoCodigo })}
