@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { Dito } from '@/data/ui/avisos/Dito'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Gaveta } from '@/data/ui/janelas/Gaveta'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -50,9 +51,9 @@ export function MoverJuntos({ escolhidos, acervo, aoAbrirBem, aoFechar }: Props)
       rodape={
         feito && (
           <>
-            <p role="status" className="mr-auto text-sm text-slate-700">
+            <Dito className="mr-auto text-sm text-slate-700">
               {quantosPorExtenso(feito.quantos, 'bem registrado', 'bens registrados')}.
-            </p>
+            </Dito>
             {termo && <Botao onClick={imprimirTermo}>Imprimir o termo</Botao>}
             <Botao variante="secundario" onClick={aoFechar}>
               Fechar

@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useLayoutEffect, useReducer, useRef, useSync
 import { createPortal } from 'react-dom'
 import { juntarClasses } from '../texto/basico'
 import { segurarOFecho } from '../trabalho/trabalhoEmAndamento'
+import { ditoAoAparecer } from '../ui/avisos/Dito'
 import { Botao, BotaoIcone } from '../ui/pagina/Botao'
 import {
   dispensarPendencia,
@@ -72,22 +73,24 @@ const Recusadas = ({ lista }: { lista: readonly PendenciaOffline[] }) => (
 
 const Esperando = ({ quantas, perderiaAoFechar }: { quantas: number; perderiaAoFechar: boolean }) => (
   <div role="status" className={juntarClasses(CAIXA, 'shrink-0 border-amber-300 bg-amber-50 text-amber-950')}>
-    <p className="flex items-center gap-2 font-semibold">
-      <CloudOff aria-hidden size={18} className="shrink-0" />
-      {quantas} registro(s) esperando a internet
-    </p>
-    <p className="mt-1 text-pretty">
-      {perderiaAoFechar ? (
-        <>
-          Este aparelho não tem onde os guardar, e eles só existem nesta página.{' '}
-          <strong>Não a feche até o sinal voltar.</strong>
-        </>
-      ) : (
-        <>
-          Nada se perdeu — sobe sozinho quando o sinal voltar. <strong>Não desligue o aparelho.</strong>
-        </>
-      )}
-    </p>
+    <div ref={ditoAoAparecer}>
+      <p className="flex items-center gap-2 font-semibold">
+        <CloudOff aria-hidden size={18} className="shrink-0" />
+        {quantas} registro(s) esperando a internet
+      </p>
+      <p className="mt-1 text-pretty">
+        {perderiaAoFechar ? (
+          <>
+            Este aparelho não tem onde os guardar, e eles só existem nesta página.{' '}
+            <strong>Não a feche até o sinal voltar.</strong>
+          </>
+        ) : (
+          <>
+            Nada se perdeu — sobe sozinho quando o sinal voltar. <strong>Não desligue o aparelho.</strong>
+          </>
+        )}
+      </p>
+    </div>
   </div>
 )
 

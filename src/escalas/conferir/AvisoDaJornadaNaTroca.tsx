@@ -4,6 +4,7 @@ import { erroDasHorasPorSemana, lerNumero } from '@/cadastro/ficha/blocoEsocial'
 import { emLista, pluralizar, primeiroNome } from '@/data/texto/basico'
 import { comVirgula } from '@/data/texto/numeros'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { ditoAoAparecer } from '@/data/ui/avisos/Dito'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -27,21 +28,25 @@ const COM_O_ESOCIAL = 'Com o eSocial ligado, nasce o rascunho do S-2206.'
 
 interface PropsDaMoldura {
   titulo: string
+  texto: ReactNode
   erro: string
   atualizar: string
   gravando: boolean
   aoAtualizar: () => void
   aoFechar: () => void
-  children: ReactNode
+  children?: ReactNode
 }
 
-const Moldura = ({ titulo, erro, atualizar, gravando, aoAtualizar, aoFechar, children }: PropsDaMoldura) => (
+const Moldura = ({ titulo, texto, erro, atualizar, gravando, aoAtualizar, aoFechar, children }: PropsDaMoldura) => (
   <section
     role="status"
     data-sem-aviso
     className="camada-menu fixed right-4 bottom-20 flex w-[26rem] max-w-[calc(100vw-2rem)] animate-surgir flex-col gap-2 rounded-lg border border-slate-200 bg-white p-4 text-sm shadow-lg print:hidden"
   >
-    <h2 className="font-semibold text-slate-900">{titulo}</h2>
+    <div ref={ditoAoAparecer} className="flex flex-col gap-2">
+      <h2 className="font-semibold text-slate-900">{titulo}</h2>
+      {texto}
+    </div>
     {children}
     <p className="text-xs leading-4 text-slate-600">
       Atualizar registra a mudança de contrato a partir de hoje (motivo: mudança de jornada). Nada muda se você não
@@ -91,13 +96,13 @@ function Pergunta({ jornada, aoFechar }: { jornada: JornadaAAtualizar; aoFechar:
   return (
     <Moldura
       titulo={`A escala de ${nome || 'a pessoa'} mudou`}
+      texto={<p className="text-slate-800">{texto}</p>}
       erro={erro}
       atualizar="Atualizar a jornada"
       gravando={gravando}
       aoAtualizar={atualizar}
       aoFechar={aoFechar}
     >
-      <p className="text-slate-800">{texto}</p>
       {pedeHoras && (
         <CampoForm label="Horas por semana">
           <CampoTexto
@@ -134,17 +139,20 @@ function PerguntaDeMuitas({ jornadas, aoResolver }: PropsDeMuitas) {
   return (
     <Moldura
       titulo="A escala da equipe mudou"
+      texto={
+        <>
+          <p className="text-slate-800">
+            A escala de {jornadas.length} pessoas mudou, e a jornada do eSocial na ficha delas não é a da escala.
+          </p>
+          <p className="max-h-24 overflow-y-auto text-slate-600">{emLista(jornadas.map(({ nome }) => nome))}</p>
+        </>
+      }
       erro={erro}
       atualizar={`Atualizar as ${jornadas.length}`}
       gravando={gravando}
       aoAtualizar={atualizar}
       aoFechar={() => aoResolver(jornadas)}
-    >
-      <p className="text-slate-800">
-        A escala de {jornadas.length} pessoas mudou, e a jornada do eSocial na ficha delas não é a da escala.
-      </p>
-      <p className="max-h-24 overflow-y-auto text-slate-600">{emLista(jornadas.map(({ nome }) => nome))}</p>
-    </Moldura>
+    />
   )
 }
 

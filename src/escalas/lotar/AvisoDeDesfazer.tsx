@@ -1,5 +1,6 @@
 import { X } from 'lucide-react'
 import { hoje } from '@/data/calendario/fuso'
+import { Dito } from '@/data/ui/avisos/Dito'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { motivoDoErro } from '@/sessao/erros/frases'
@@ -33,9 +34,7 @@ export function AvisoDeDesfazer({ acao, cadastros, aoConferirOLote, aoDispensar 
   }
   return (
     <div className="flex items-center gap-2">
-      <p role="status" className="min-w-0 flex-1 text-sm text-slate-900">
-        {acao.texto}
-      </p>
+      <Dito className="min-w-0 flex-1 text-sm text-slate-900">{acao.texto}</Dito>
       <Botao variante="secundario" disabled={desfazendo} onClick={desfazer}>
         Desfazer
       </Botao>

@@ -3,6 +3,7 @@ import { type FormEvent, lazy, type ReactNode, Suspense, useEffect, useRef, useS
 import { Link, useSearchParams } from 'react-router'
 import { ficouPorEnviar } from '@/data/offline/porEnviar'
 import { juntarClasses } from '@/data/texto/basico'
+import { Dito } from '@/data/ui/avisos/Dito'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
@@ -187,20 +188,16 @@ function Formulario() {
         </p>
       </div>
       {porEnviar && (
-        <p role="status" className="rounded-md bg-amber-50 px-3 py-2.5 text-amber-950">
+        <Dito className="rounded-md bg-amber-50 px-3 py-2.5 text-amber-950">
           Há registros neste aparelho que ainda não chegaram ao servidor. Eles seguem quando quem os fez entrar de novo.
-        </p>
+        </Dito>
       )}
       {erro && (
         <p role="alert" className="rounded-md bg-red-50 px-3 py-2.5 text-red-900">
           {erro}
         </p>
       )}
-      {aviso && (
-        <p role="status" className="rounded-md bg-emerald-50 px-3 py-2.5 text-emerald-900">
-          {aviso}
-        </p>
-      )}
+      {aviso && <Dito className="rounded-md bg-emerald-50 px-3 py-2.5 text-emerald-900">{aviso}</Dito>}
       <Botao type="submit" disabled={ocupado} className="min-h-11 text-base">
         {ocupado ? 'Entrando…' : 'Entrar'}
       </Botao>

@@ -3,6 +3,7 @@ import { type FormEvent, useState } from 'react'
 import { useLocation } from 'react-router'
 import { emailValido } from '@/data/texto/email'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Dito } from '@/data/ui/avisos/Dito'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
@@ -121,9 +122,9 @@ function SenhaNova({ email, aoPedirOutro }: { email: string; aoPedirOutro: () =>
   }
   return (
     <form onSubmit={trocar} noValidate className="flex flex-col gap-4">
-      <p role="status" className="text-sm text-slate-700">
+      <Dito className="text-sm text-slate-700">
         Se {email} tem uma conta, o código chega em instantes. Não achou? Olhe também na caixa de spam.
-      </p>
+      </Dito>
       <CampoForm label="Código" required error={erros.codigo}>
         <CampoTexto
           value={form.codigo}

@@ -1,6 +1,7 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { useState } from 'react'
 import { comPontoFinal, juntarClasses } from '@/data/texto/basico'
+import { ditoAoAparecer } from '@/data/ui/avisos/Dito'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -37,7 +38,8 @@ function Criado(contrato: ContratoCriado) {
   const caminho = contratoId ? `/app/contratos?contrato=${encodeURIComponent(contratoId)}` : '/app/contratos'
   return (
     <p role="status">
-      {fraseDoContrato(contrato)} <LinkDeRota to={caminho}>Abrir contrato {numero}</LinkDeRota>
+      <span ref={ditoAoAparecer}>{fraseDoContrato(contrato)}</span>{' '}
+      <LinkDeRota to={caminho}>Abrir contrato {numero}</LinkDeRota>
     </p>
   )
 }

@@ -1,5 +1,6 @@
 import { useMemo } from 'react'
 import { quantidadeComNome } from '@/data/calendario/textos'
+import { Dito } from '@/data/ui/avisos/Dito'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
@@ -50,11 +51,11 @@ export function ConferenciaDoLote({ lote: { linhas, prontos, repetidos, recusado
   )
   return (
     <>
-      <p role="status" className="text-sm font-medium text-slate-800">
+      <Dito className="text-sm font-medium text-slate-800">
         {quantidadeComNome(prontos, 'linha pronta', 'linhas prontas')}
         {repetidos > 0 && ` (${quantidadeComNome(repetidos, 'repetida', 'repetidas')})`}
         {recusados > 0 && ` · ${quantidadeComNome(recusados, 'recusada', 'recusadas')}`}
-      </p>
+      </Dito>
       <DataTable columns={COLUNAS} data={emOrdem} getRowId={({ lugar }) => String(lugar)} />
     </>
   )

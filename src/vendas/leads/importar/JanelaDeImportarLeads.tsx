@@ -6,6 +6,7 @@ import { avisoDoMesAntesDoDia } from '@/data/planilha/mesAntesDoDia'
 import { BarraDeAndamento } from '@/data/trabalho/BarraDeAndamento'
 import type { Andamento } from '@/data/trabalho/emFatias'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Dito } from '@/data/ui/avisos/Dito'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
@@ -205,10 +206,10 @@ export function JanelaDeImportarLeads({ crm, hoje, aoFechar }: Props) {
         <BarraDeAndamento rotulo="Importando os leads" andamento={andamento} />
         {planilha && !resultado && (
           <>
-            <p role="status" className="text-sm text-slate-700">
+            <Dito className="text-sm text-slate-700">
               {quantidadeComNome(novas.length, 'linha entra', 'linhas entram')} como lead;{' '}
               {quantidadeComNome(conferidas.length - novas.length, 'fica', 'ficam')} de fora.
-            </p>
+            </Dito>
             {avisoDasDatas && <Aviso>{avisoDasDatas}</Aviso>}
             <EscolhaDasColunas cabecalhos={planilha.cabecalhos} mapa={mapa} aoMudar={setMapa} />
             <TabelaDasLinhas linhas={conferidas.map(({ lead, ...linha }) => ({ ...linha, nome: lead.nome }))} />
@@ -216,10 +217,10 @@ export function JanelaDeImportarLeads({ crm, hoje, aoFechar }: Props) {
         )}
         {resultado && (
           <>
-            <p role="status" className="text-sm text-slate-700">
+            <Dito className="text-sm text-slate-700">
               {quantidadeComNome(entraram, 'lead importado', 'leads importados')}, em seu nome.
               {resultado.length > entraram && ` ${resultado.length - entraram} não entraram: veja o motivo de cada um.`}
-            </p>
+            </Dito>
             <TabelaDasLinhas linhas={resultado} />
           </>
         )}
