@@ -27,7 +27,7 @@ export class Confirmacao {
   async enviar(uid: string, { voltarPara, origem, quemConvida }: PedidoDeConfirmacao): Promise<void> {
     const site = this.siteConhecido(origem)
     if (!this.correio.configurado) throw naoConfigurado('O envio de e-mail', 'SMTP_URL')
-    const { codigo, email } = await this.contas.codigoDeConfirmacao(uid)
+    const { codigo, email } = await this.contas.codigoDeConfirmacao(uid, !!quemConvida)
     const link = `${site}/confirmar-email?${new URLSearchParams({ c: codigo, v: this.destinoSeguro(voltarPara) })}`
     await this.correio.enviar({
       para: email,

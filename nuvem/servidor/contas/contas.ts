@@ -110,6 +110,8 @@ export class Contas {
   private readonly errosPorConta = new Tentativas(200, 60 * MINUTO)
   private readonly anonimasPorOrigem = new Tentativas(100, 10 * MINUTO)
   private readonly codigosPorConta = new Tentativas(5, 60 * MINUTO)
+  /** Nas páginas de uma empresa ninguém os pede: quem pedisse muitos gastava a conta de e-mail do servidor. */
+  private readonly codigosPorEmpresa = new Tentativas(50, DIA)
 
   constructor(
     private readonly banco: Banco,
@@ -297,12 +299,16 @@ export class Contas {
     await this.banco.escrever(lote)
   }
 
-  /** O código que vai no link de confirmação: vale uma vez, por três dias, e só para o endereço de agora. */
-  async codigoDeConfirmacao(uid: string): Promise<{ codigo: string; email: string }> {
+  /**
+   * O código que vai no link de confirmação: vale uma vez, por três dias, e só para o endereço de agora. `jaContado`, o que não foi
+   * a própria conta a pedir.
+   */
+  async codigoDeConfirmacao(uid: string, jaContado = false): Promise<{ codigo: string; email: string }> {
     this.codigosPorConta.contar(uid)
     const conta = await this.ler(uid)
     const email = conta && emailAConfirmar(conta)
     if (!email) throw new ErroDaNuvem('auth/invalid-email', 'Esta conta não tem e-mail para confirmar.')
+    if (conta.marcas.orgId && !jaContado) this.codigosPorEmpresa.contar(String(conta.marcas.orgId))
     const codigo = randomBytes(32).toString('base64url')
     const venceEm = Instante.deMillis(Date.now() + VALIDADE_DO_CODIGO)
     await this.banco.criar(`${CODIGOS}/${idDoResumo(codigo)}`, { uid, email, venceEm })

@@ -24,6 +24,14 @@ export interface FalhaDeEmail {
 export const LIMITE_DO_DIA =
   'a empresa já mandou hoje os e-mails que cabem na conta do sistema. Mande amanhã, ou conecte o e-mail da empresa em Central de Comunicação → Remetentes'
 
+/** A quantos endereços chega, num dia, o que sai por si do que uma só conta gravou. */
+export const CAUSADOS_POR_DIA = 300
+/** O motivo de uma carta que não se tentou: a conta que a causou já fez sair hoje as que lhe cabem. Por si, não sai mais tarde. */
+export const LIMITE_DE_QUEM_GRAVOU = `o que esta pessoa gravou já fez sair hoje ${CAUSADOS_POR_DIA} e-mails`
+
+/** O que o próprio sistema disse, e não um servidor de e-mail: lê-se tal como está. */
+const DITOS_PELO_SISTEMA: readonly string[] = [LIMITE_DO_DIA, LIMITE_DE_QUEM_GRAVOU]
+
 const CLASSES: Record<ClasseDeFalhaDeEmail, Omit<FalhaDeEmail, 'tipo'>> = {
   bloqueado: { texto: 'O envio estava desligado na Central de Comunicação.', daConexao: false },
   naoConfigurado: { texto: 'Nenhuma conta de e-mail está conectada.', daConexao: true },
@@ -92,7 +100,7 @@ function classeDe(erro: string): ClasseDeFalhaDeEmail {
 /** De que espécie é a falha que o servidor de e-mail contou. */
 export function classificarFalhaDeEmail(erro: string): FalhaDeEmail {
   if (!erro.trim()) return { tipo: 'outro', texto: 'Falhou sem explicação do servidor.', daConexao: false }
-  if (erro === LIMITE_DO_DIA)
+  if (DITOS_PELO_SISTEMA.includes(erro))
     return { tipo: 'limite', texto: comPontoFinal(comInicialMaiuscula(erro)), daConexao: false }
   const tipo = classeDe(erro.toLowerCase())
   return { tipo, ...CLASSES[tipo] }

@@ -45,8 +45,9 @@ export interface AvisoDoSistema {
    */
   provaOEndereco?: true
   /**
-   * Pela conta do servidor cada empresa manda um tanto de cartas por dia. "fora" não se conta, nem se segura: os códigos, que já têm
-   * o limite de cada endereço, e o que é da plataforma. "a-parte" conta-se sem as outras: diz a alguém que outro lhe mexeu no acesso.
+   * Pela conta do servidor cada empresa manda um tanto de cartas por dia. "fora" não se conta entre elas: os códigos, de que só se
+   * conta a quantos endereços vão, e o que é da plataforma. "a-parte" conta-se sem as outras: diz a alguém que outro lhe mexeu no
+   * acesso.
    */
   noLimiteDoDia?: 'fora' | 'a-parte'
   /** Sai mesmo com o envio de e-mail desligado. O que só o é por e-mail ainda se desliga no WhatsApp. */

@@ -107,21 +107,39 @@ test('enquanto duas contas querem o mesmo e-mail, "Esqueci a senha" não escolhe
   await senhaEsquecida({ acao: 'pedir', email })
   await senhaEsquecida({ acao: 'pedir', email: servidor.emailDe('RH') })
   await vi.waitFor(() => expect(cartasPara(servidor.emailDe('RH'))).toHaveLength(1))
-  expect(cartasPara(email)).toHaveLength(1)
+  await vi.waitFor(() => expect(cartasPara(email)).toHaveLength(2))
+  expect(cartasPara(email).map(({ texto }) => texto.split('\n')[0])).toEqual([
+    'A Alfa Serviços criou um acesso para você.',
+    'A gama criou um acesso para você.',
+  ])
 
   // O link que já não vale não a deixa sem nenhum dos dois.
   vi.useFakeTimers({ now: Date.now() + 4 * 86_400_000, toFake: ['Date'] })
   onTestFinished(() => void vi.useRealTimers())
   await senhaEsquecida({ acao: 'pedir', email })
-  await vi.waitFor(() => expect(cartasPara(email)).toHaveLength(2))
+  await vi.waitFor(() => expect(cartasPara(email)).toHaveLength(3))
   vi.useRealTimers()
 
   await mudar(alfa, daAlfa.uid, { usuario: 'dora' })
   await senhaEsquecida({ acao: 'pedir', email })
-  await vi.waitFor(() => expect(cartasPara(email)).toHaveLength(3))
+  await vi.waitFor(() => expect(cartasPara(email)).toHaveLength(4))
   const codigo = /\b\d{6,12}\b/.exec(cartasPara(email).at(-1)!.texto)![0]
   await senhaEsquecida({ acao: 'trocar', email, codigo, senha: 'so-dela' })
   expect(await entra(email, 'so-dela')).toBe(daGama.uid)
+})
+
+test('aberto o link da sua empresa, "Esqueci a senha" volta a mandar códigos a quem outra também deu um acesso', async () => {
+  const email = 'duda@pessoa.example'
+  const senhaEsquecida = noServidor<typeof import('./senhaEsquecida.funcao')>('senhaEsquecida', alfa)
+  await criar(gama!, 'da-gama', { email })
+  await criar(alfa, 'da-alfa', { email })
+  await senhaEsquecida({ acao: 'pedir', email })
+  await vi.waitFor(() => expect(cartasPara(email)).toHaveLength(2))
+  await contas.confirmarCodigo(codigoDaCarta(email))
+  await senhaEsquecida({ acao: 'pedir', email })
+  await vi.waitFor(() => expect(cartasPara(email)).toHaveLength(3))
+  expect(cartasPara(email).at(-1)!.texto).toMatch(/^\d{6,12}$/m)
+  expect(await entra(email, 'da-gama')).toBeTruthy()
 })
 
 test('quando a carta com o link não sai, quem deu o acesso sabe-o, e manda-a outra vez', async () => {

@@ -3,6 +3,7 @@ import { PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { abrirServidorDosTestes, SENHA_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test, vi } from 'vitest'
+import { contarQuemRecebeCodigo } from '@/comunicacao/avisar/servidor/cartasDoDia'
 
 const smtp = await abrirSmtpDeTeste()
 afterAll(() => smtp.fechar())
@@ -41,4 +42,15 @@ test('o código que chega no e-mail cria outra senha, e quem não tem conta ouve
   await pagina.nuvem.autenticacao.entrar(email, 'senha-nova')
   await expect(contas.entrar(email, SENHA_DE_TESTE, 'teste')).rejects.toThrow()
   await expect(senhaEsquecida({ acao: 'trocar', email, codigo, senha: 'outra-senha' })).rejects.toThrow()
+})
+
+test('a empresa que já mandou códigos a gente demais só os manda a quem hoje já recebeu um, e ninguém ouve a diferença', async () => {
+  const [jaRecebeu, novo] = [servidor.emailDe('Admin'), servidor.emailDe('Operacional')]
+  const outros = Array.from({ length: 498 }, (_, i) => `p${i}@inventado.example`)
+  expect(await contarQuemRecebeCodigo(servidor, 'alfa', [jaRecebeu, ...outros])).toBe(true)
+  smtp.cartas = []
+  const ouvido = await senhaEsquecida({ acao: 'pedir', email: novo })
+  expect(await senhaEsquecida({ acao: 'pedir', email: jaRecebeu })).toEqual(ouvido)
+  await vi.waitFor(() => expect(smtp.cartas).not.toEqual([]))
+  expect(smtp.cartas.map(({ para }) => para)).toEqual([[jaRecebeu]])
 })

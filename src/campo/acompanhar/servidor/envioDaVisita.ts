@@ -6,7 +6,7 @@ import type { DestinoDoLink } from '@nuvem/servidor/links'
 import { destinoDoEnvio } from '@/cadastro/clientes/contatosDoCliente'
 import { lerClienteComContatos } from '@/cadastro/clientes/servidor/lerClienteComContatos'
 import { mascarar } from '@/comunicacao/avisar/servidor/enviarAoCliente'
-import { enviarAvisoOuRecusar } from '@/comunicacao/avisar/servidor/enviarAviso'
+import { enviarAvisoOuRecusar, type PedidoDeAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { naData } from '@/data/passado/passado'
@@ -87,12 +87,10 @@ export async function visitaNaMesa(
   return { ...achada, clienteId }
 }
 
-interface Pedido {
+interface Pedido extends Pick<PedidoDeAviso, 'chave' | 'causadaPor'> {
   origem: UltimoEnvio['origem']
   porNome: string
   anexos?: Carta['anexos']
-  /** Do envio que se pode repetir. */
-  chave?: string
 }
 
 /**
@@ -103,7 +101,7 @@ export async function mandarRelatorioDaVisita(
   meios: Meios,
   ambiente: string,
   daRota: VisitaDaRota,
-  { origem, porNome, anexos, chave }: Pedido,
+  { origem, porNome, anexos, chave, causadaPor }: Pedido,
 ): Promise<{ em: string; paraMascarado: string }> {
   const { banco, links, ajustes } = meios
   const { execucao, postoId, visita } = daRota
@@ -145,6 +143,7 @@ export async function mandarRelatorioDaVisita(
       ambiente,
       aviso: ENVIO_DA_VISITA,
       chave,
+      causadaPor,
       motivo: `visita:${id}`,
       origem: { colecao: 'postos', id: postoId },
       para: destino.emails,

@@ -1,10 +1,11 @@
 import { guardarArquivo, referenciaDeArquivo } from '@nuvem/cliente/arquivos'
-import { documentoPorCaminho, lerDocumento } from '@nuvem/cliente/banco'
+import { documentoPorCaminho, gravarDocumento, lerDocumento } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina, PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
 import { hoje } from '@/data/calendario/fuso'
 import { fotoDeExemplo } from '@/data/demonstracao/foto'
 import { type ExecucaoVisita, montarVisitasDaRota, type VisitaAoPosto } from '../../visitar/visitaEstado'
@@ -349,4 +350,24 @@ test('do posto que ficou sem cliente, ou cujo cliente de então se apagou, a vis
   await banco.apagar(`${RAIZ}/clientes/c2`)
   const ler = noServidor<typeof import('./antesEChecklistDaVisita.funcao')>('antesEChecklistDaVisita', admin)
   expect(await ler(daVisita)).toMatchObject({ cliente: { id: 'c2', nome: '' } })
+})
+
+test('de quem já fez sair hoje os e-mails que lhe cabem, o relatório espera que alguém o mande', async () => {
+  await enviarAviso(servidor, {
+    ambiente: 'alfa',
+    aviso: 'eventos.convite',
+    causadaPor: uids.Colaborador,
+    para: Array.from({ length: 300 }, (_, i) => `p${i}@cliente.example`),
+    carta: { assunto: 'Convite', texto: 'Venha.' },
+  })
+  smtp.cartas = []
+  await rodar('v7', 'sozinha', [])
+  const execucao = documentoPorCaminho(supervisor.banco, `${RAIZ}/visitas_execucoes/v7`)
+  const [primeira, ...outras] = montarVisitasDaRota(rota)
+  await gravarDocumento(execucao, { visitas: [feita('v7', primeira!), ...outras] }, { merge: true })
+  await gatilhos.esperar()
+  const erro = expect.stringContaining('o que esta pessoa gravou já fez sair hoje 300 e-mails')
+  expect(await lerEnvio('v7')).toMatchObject({ ultimo: { ok: false, erro } })
+  await enviar(admin)({ execId: 'v7', postoId: 'p1', caminho: await subirPdf(admin, uids.Admin) })
+  expect(smtp.cartas).toHaveLength(1)
 })

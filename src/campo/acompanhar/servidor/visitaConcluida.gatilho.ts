@@ -34,7 +34,7 @@ const tomarAVez = ({ banco }: Meios, ambiente: string, execucao: ExecucaoVisita,
 export default gatilho<ExecucaoVisita>({
   colecao: 'visitas_execucoes',
   quando: ({ antes, depois }) => completadosAgora(antes, depois).length > 0,
-  async executar({ ambiente, id, antes, depois }, meios) {
+  async executar({ ambiente, id, antes, depois, autor }, meios) {
     const raiz = `orgs/${ambiente}`
     const rota = await meios.banco.ler<RotaDeVisita>(`${raiz}/rotas_visitas/${depois!.rotaId}`)
     if (!rota?.enviarRelatorioAoConcluir) return
@@ -43,7 +43,8 @@ export default gatilho<ExecucaoVisita>({
       if (!daRota || !(await tomarAVez(meios, ambiente, daRota.execucao, postoId))) continue
       const chave = `relatorio-da-visita:${idDoEnvio(id, postoId)}`
       // O porquê fica no registro do envio, e é lá que a central o lê.
-      await mandarRelatorioDaVisita(meios, ambiente, daRota, { origem: 'automatico', porNome: '', chave }).catch(erro =>
+      const porSi = { origem: 'automatico', porNome: '', chave, causadaPor: autor?.uid } as const
+      await mandarRelatorioDaVisita(meios, ambiente, daRota, porSi).catch(erro =>
         meios.registro.info({ erro }, '[campo] o relatório da visita não saiu sozinho'),
       )
     }

@@ -11,7 +11,12 @@ import { abrirAcoes } from './planoDeAcao'
 import { conferirPlaca } from './provaDaPlaca'
 import { lerAssinado, mandarRelatorioAoCliente } from './relatorioAoCliente'
 
-async function avisarDoCritico(meios: Meios, ambiente: string, guardada: Registro<ExecucaoChecklist>): Promise<void> {
+async function avisarDoCritico(
+  meios: Meios,
+  ambiente: string,
+  guardada: Registro<ExecucaoChecklist>,
+  causadaPor: string | undefined,
+): Promise<void> {
   const execucao = await lerAssinado(meios, `orgs/${ambiente}`, guardada)
   const nota = notaDaExecucao(execucao)
   if (!nota.reprovado) return
@@ -23,6 +28,7 @@ async function avisarDoCritico(meios: Meios, ambiente: string, guardada: Registr
       ambiente,
       aviso: 'operacoes.checklist-critico',
       chave: `checklist-critico:${guardada.id}`,
+      causadaPor,
       carta: {
         assunto: `Item crítico em "${execucao.checklistNome}" — ${onde}`,
         texto: [
@@ -41,7 +47,7 @@ async function avisarDoCritico(meios: Meios, ambiente: string, guardada: Registr
 export default gatilho<ExecucaoChecklist>({
   colecao: 'checklists_execucoes',
   quando: ({ antes, depois }) => !antes && !!depois,
-  async executar({ ambiente, id, em }, meios) {
+  async executar({ ambiente, id, autor, em }, meios) {
     const { banco } = meios
     const raiz = `orgs/${ambiente}`
     const caminho = `${raiz}/checklists_execucoes/${id}` as const
@@ -62,13 +68,16 @@ export default gatilho<ExecucaoChecklist>({
       if (assinatura && assinatura.clienteId !== clienteId)
         t.atualizar(`${raiz}/checklists_assinaturas/${id}`, { clienteId })
     })
-    await avisarDoCritico(meios, ambiente, execucao)
+    await avisarDoCritico(meios, ambiente, execucao, autor?.uid)
     // O da visita vai no relatório dela.
     if (!execucao.aoCliente || execucao.visitaExecId || execucao.relatorio?.enviadoEm) return
     // Ao cliente que o posto já não tem, só por mão de alguém: o dia veio do telefone.
     const { clienteId: deHoje } = await lugarDoChecklist(meios, raiz, { ...recebida, data: hoje() })
     if (deHoje !== execucao.clienteId) return
-    const { desfecho } = await mandarRelatorioAoCliente(meios, ambiente, execucao, `relatorio-do-checklist:${id}`)
+    const { desfecho } = await mandarRelatorioAoCliente(meios, ambiente, execucao, {
+      chave: `relatorio-do-checklist:${id}`,
+      causadaPor: autor?.uid,
+    })
     if (!desfecho.ok) repetirSePodeIrMaisTarde(desfecho.motivo, em)
   },
 })

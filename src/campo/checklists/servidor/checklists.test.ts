@@ -6,6 +6,7 @@ import { Instante } from '@nuvem/comum/valores'
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { abrirServidorDosTestes, retomarOsGatilhos } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
 import { somarDias } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { assinaturaDeExemplo } from '@/data/demonstracao/foto'
@@ -330,4 +331,20 @@ test('o relatório vai ao cliente do posto, e só quem pode o abre, com um códi
   await expect(relatorioPublico({ acao: 'abrir', token: `${token.slice(0, -1)}!`, sessao: '' })).rejects.toThrow(
     'não é válido',
   )
+})
+
+test('os checklists que um guarda inventa ficam todos, e não gastam os e-mails de hoje: o link do RH ainda sai', async () => {
+  for (let i = 0; i < 30; i++)
+    await banco.gravar(`${RAIZ}/usuarios/central${i}`, {
+      role: 'Operacional',
+      ativo: true,
+      email: `central${i}@atalaia.example`,
+    })
+  const respostas = [falha('i1', { critico: true })]
+  const inventados = Array.from({ length: 50 }, (_, i) => `inventado-${i}`)
+  await Promise.all(inventados.map(id => preencher(guarda, id, { checklistId: 'm2', respostas })))
+  expect((await Promise.all(inventados.map(lerAcoes))).filter(({ length }) => length === 1)).toHaveLength(50)
+  const link = { assunto: 'Contrato para assinar', texto: 'Abra o link.' }
+  const doRh = { ambiente: 'alfa', aviso: 'assinaturas.link', para: 'novo@pessoa.example', carta: link } as const
+  expect(await enviarAviso(servidor, doRh)).toEqual({ ok: true })
 })

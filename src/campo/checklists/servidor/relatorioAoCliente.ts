@@ -3,7 +3,7 @@ import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { destinoDoEnvio } from '@/cadastro/clientes/contatosDoCliente'
 import { lerClienteComContatos } from '@/cadastro/clientes/servidor/lerClienteComContatos'
 import { mascarar } from '@/comunicacao/avisar/servidor/enviarAoCliente'
-import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
+import { enviarAviso, type PedidoDeAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
 import type { DesfechoDoEnvio } from '@/comunicacao/avisar/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
@@ -31,7 +31,7 @@ export async function mandarRelatorioAoCliente(
   meios: Meios,
   ambiente: string,
   guardada: Registro<ExecucaoChecklist>,
-  chave?: string,
+  porSi: Pick<PedidoDeAviso, 'chave' | 'causadaPor'> = {},
 ): Promise<{ desfecho: DesfechoDoEnvio; paraMascarado: string }> {
   const { banco, links, ajustes } = meios
   const raiz = `orgs/${ambiente}`
@@ -50,7 +50,7 @@ export async function mandarRelatorioAoCliente(
   const desfecho = await enviarAviso(meios, {
     ambiente,
     aviso: ENVIO_DO_CHECKLIST,
-    chave,
+    ...porSi,
     motivo: `checklist:${guardada.id}`,
     origem: { colecao: 'checklists_execucoes', id: guardada.id },
     para: destino.emails,

@@ -6,10 +6,10 @@ import type { AlertaDaPlataforma } from '@/plataforma/situacao/alertas'
 import { tituloDoAlerta } from '@/plataforma/situacao/alertas'
 import { linhaDoEmail } from '../historico/linhasDoHistorico'
 import { ALERTA_DO_LIMITE, type EmailEnviado } from '../tipos'
-import { caminhoDasCartasDoDia, reservarAvisoDeAcesso } from './cartasDoDia'
+import { caminhoDasCartasDoDia, contarQuemRecebeCodigo, reservarAvisoDeAcesso } from './cartasDoDia'
 import { guardarLigacao } from './contasDoAmbiente'
 import { enviarAviso, enviarAvisoOuRecusar, type PedidoDeAviso } from './enviarAviso'
-import { nenhumaSaiAgora } from './podeIrMaisTarde'
+import { nenhumaSaiAgora, podeIrMaisTarde } from './podeIrMaisTarde'
 
 const smtp = await abrirSmtpDeTeste()
 const variaveis = { ...smtp.variaveis, SAIDA_LIBERADA: '127.0.0.1' }
@@ -135,4 +135,49 @@ test('antes de mexer num acesso pergunta-se se o aviso ainda cabe hoje; as outra
   // Sem a conta do servidor, o aviso sai pela da empresa, que não tem este limite.
   const semConta = { ...meios, correio: new Correio(meios.saida, { variaveis: {} }, () => {}) }
   expect(await reservarAvisoDeAcesso(semConta, 'delta')).toBe(true)
+})
+
+test('a quem uma empresa manda códigos tem limite; os códigos de quem já hoje recebeu um, não', async () => {
+  const aviso = 'assinaturas.codigo'
+  const pedir = async (para: string) => (await mandar('eta', 1, { aviso, para })).ok
+  await mandar('eta', 500)
+  expect(await contarQuemRecebeCodigo(meios, 'eta', enderecos(480))).toBe(true)
+  const inventados = enderecos(520).slice(480)
+  const saidos = await Promise.all(inventados.map(pedir))
+  expect(saidos.filter(Boolean)).toHaveLength(20)
+  const [quemTeve, quemNao] = [true, false].map(saiu => inventados[saidos.indexOf(saiu)]!) as [string, string]
+  const mais = await Promise.all(Array.from({ length: 40 }, () => pedir(quemTeve.toUpperCase())))
+  expect(mais).not.toContain(false)
+  const segurado = await mandar('eta', 1, { aviso, para: quemNao })
+  expect(segurado).toEqual({ ok: false, motivo: expect.stringMatching(LIMITE) })
+  expect(await mandar('teta', 1, { aviso })).toEqual({ ok: true })
+  vi.useFakeTimers({ now: Date.now() + UM_DIA, toFake: ['Date'] })
+  expect(await pedir(quemNao)).toBe(true)
+})
+
+test('o que uma conta gravou faz sair 300 e-mails num dia, também pela caixa da empresa; o que não saiu não conta, e o das outras sai', async () => {
+  const [email, senha] = ['op@iota.example', 'abcd']
+  smtp.senhas = { [email]: senha }
+  const lote = banco.lote()
+  await guardarLigacao(meios, 'iota', 'op', { host: '127.0.0.1', porta: smtp.porta, usuario: email, senha }, lote)
+  await banco.escrever(lote)
+  await banco.gravar('orgs/iota/config/comunicacao', { remetentes: [{ id: 'op', email }], areas: { eventos: 'op' } })
+  const doGuarda = { causadaPor: 'guarda' }
+  smtp.modo = 'fora'
+  for (let vez = 0; vez < 3; vez++) await mandar('iota', 200, { ...doGuarda, chave: 'adiada' })
+  smtp.modo = 'aceita'
+  for (const quantos of [200, 100]) expect(await mandar('iota', quantos, doGuarda)).toEqual({ ok: true })
+
+  const segurada = await mandar('iota', 1, { ...doGuarda, chave: 'checklist/1' })
+  const motivo = 'o que esta pessoa gravou já fez sair hoje 300 e-mails'
+  expect(segurada).toEqual({ ok: false, motivo })
+  expect(podeIrMaisTarde(motivo)).toBe(false)
+  const historico = await banco.buscar('orgs/iota/emails_enviados', { filtros: [['motivo', '==', 'checklist/1']] })
+  expect(historico.map(linhaDoEmail)).toMatchObject([
+    { situacao: 'falha', motivo: 'O que esta pessoa gravou já fez sair hoje 300 e-mails.' },
+  ])
+  expect(await mandar('iota', 1, { causadaPor: 'outro' })).toEqual({ ok: true })
+  expect(await mandar('iota', 1)).toEqual({ ok: true })
+  vi.useFakeTimers({ now: Date.now() + UM_DIA, toFake: ['Date'] })
+  expect(await mandar('iota', 1, doGuarda)).toEqual({ ok: true })
 })

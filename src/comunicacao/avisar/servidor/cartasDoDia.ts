@@ -1,6 +1,7 @@
 import { somar } from '@nuvem/comum/valores'
 import type { Banco } from '@nuvem/servidor/banco'
 import type { Meios } from '@nuvem/servidor/funcoes/funcao'
+import { resumoDe } from '@nuvem/servidor/segredos'
 import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import { hoje } from '@/data/calendario/fuso'
 
@@ -20,6 +21,8 @@ export interface CartasDoDia extends Record<ContadorDoDia, number> {
   dia: string
   maximo: number
   pessoasContadasEm: number
+  /** Resumidos, os endereços a que hoje se mandou um código. */
+  comCodigo?: string[]
   /** Os administradores já sabem que hoje não cabem mais. */
   dito?: boolean
 }
@@ -34,15 +37,19 @@ async function quantasPessoas(banco: Banco, ambiente: string): Promise<number> {
   return quantas
 }
 
+interface Contagem {
+  soma: number
+  contado: Partial<CartasDoDia>
+}
+
 /**
  * Conta antes de mandar, e diz se cabem: mil pedidos ao mesmo tempo, por vários servidores, não passam todos. O que não cabe não se
- * conta.
+ * conta. Nulo, de `contar`, é não haver nada a mais.
  */
-export function contarNoDia(
+function contarSeCabe(
   { banco }: Pick<Meios, 'banco'>,
   ambiente: string,
-  qual: ContadorDoDia,
-  quantas: number,
+  contar: (doDia: CartasDoDia) => Contagem | null,
 ): Promise<boolean> {
   let pessoas: Promise<number> | undefined
   return banco.transacao(async t => {
@@ -50,7 +57,9 @@ export function contarNoDia(
     const dia = hoje()
     const nenhuma = { dia, cartas: 0, avisosDeAcesso: 0, maximo: DE_QUALQUER_EMPRESA, pessoasContadasEm: 0 }
     const { id: _, ...doDia } = guardadas?.dia === dia ? guardadas : { ...nenhuma, id: '' }
-    const soma = doDia[qual] + quantas
+    const contagem = contar(doDia)
+    if (!contagem) return true
+    const { soma, contado } = contagem
     const recontar = soma > doDia.maximo && Date.now() - doDia.pessoasContadasEm >= ENTRE_CONTAGENS_MS
     if (recontar) {
       pessoas ??= quantasPessoas(banco, ambiente)
@@ -58,10 +67,37 @@ export function contarNoDia(
       doDia.pessoasContadasEm = Date.now()
     }
     const cabem = soma <= doDia.maximo
-    if (cabem || recontar) t.gravar(caminhoDasCartasDoDia(ambiente), { ...doDia, ...(cabem && { [qual]: soma }) })
+    if (cabem || recontar) t.gravar(caminhoDasCartasDoDia(ambiente), { ...doDia, ...(cabem && contado) })
     return cabem
   })
 }
+
+/** As cartas de uma empresa pela conta do servidor: ainda cabem hoje mais tantas? */
+export const contarNoDia = (
+  meios: Pick<Meios, 'banco'>,
+  ambiente: string,
+  qual: ContadorDoDia,
+  quantas: number,
+): Promise<boolean> =>
+  contarSeCabe(meios, ambiente, doDia => {
+    const soma = doDia[qual] + quantas
+    return { soma, contado: { [qual]: soma } }
+  })
+
+/**
+ * Os códigos não se contam, que alguém pode precisar hoje do décimo: conta-se a quantos endereços uma empresa os manda, à parte das
+ * cartas e até ao mesmo número. Quem já hoje recebeu um recebe sempre outro.
+ */
+export const contarQuemRecebeCodigo = (
+  meios: Pick<Meios, 'banco'>,
+  ambiente: string,
+  para: readonly string[],
+): Promise<boolean> =>
+  contarSeCabe(meios, ambiente, ({ comCodigo = [] }) => {
+    const resumidos = para.map(email => resumoDe(email.toLowerCase()).slice(0, 12))
+    const todos = [...new Set([...comCodigo, ...resumidos])]
+    return todos.length > comCodigo.length ? { soma: todos.length, contado: { comCodigo: todos } } : null
+  })
 
 /** As que afinal não saíram. */
 export const devolverAoDia = (

@@ -4,13 +4,14 @@ import type { Banco } from '@nuvem/servidor/banco'
 import type { Carta } from '@nuvem/servidor/correio/smtp'
 import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { resumoDe } from '@nuvem/servidor/segredos'
+import { Tentativas } from '@nuvem/servidor/tentativas'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import type { AvisoDoSistema, IdDoAviso } from '@/data/salas/aviso'
 import { comInicialMaiuscula, comPontoFinal } from '@/data/texto/basico'
 import { type Ator, temPapel } from '@/sessao/permissoes/ator'
 import { atoresDoAmbiente, quemAindaOuve } from '@/sessao/servidor/quemAlcanca'
 import { avisosPorId } from '../catalogoDeAvisos'
-import { LIMITE_DO_DIA } from '../classificarFalhaDeEmail'
+import { CAUSADOS_POR_DIA, LIMITE_DE_QUEM_GRAVOU, LIMITE_DO_DIA } from '../classificarFalhaDeEmail'
 import {
   avisoDesligado,
   type DocumentosDaConfig,
@@ -40,6 +41,11 @@ export interface PedidoDeAviso {
   /** O que causou a carta, se a chave não o diz: "fatura:123". */
   motivo?: string
   origem?: OrigemDoEnvio
+  /**
+   * A conta que gravou o registro de que a carta sai por si: uma só não gasta as de todos. Não vai no que alguém pede numa tela, nem
+   * no que uma rotina manda.
+   */
+  causadaPor?: string | undefined
   /** O assunto fica no histórico: nunca leva um código. */
   carta: Omit<Carta, 'para'>
   /** Os de fora. Quem é da empresa vem do próprio aviso. */
@@ -61,6 +67,7 @@ const SEM_EMAIL = 'sem-email'
 const SEM_CONTA = 'não configurado'
 /** De mais do que isto não precisa quem prova um endereço: uma ficha com trezentos mandaria um código a cada um. */
 const ENDERECOS_POR_PROVA = 5
+const causadas = new Tentativas(CAUSADOS_POR_DIA, 86_400_000)
 
 async function lerCentral(banco: Banco, ambiente: string, { interruptor, destinos }: AvisoDoSistema) {
   const raiz = `orgs/${ambiente}`
@@ -161,7 +168,10 @@ export async function enviarAviso(meios: Meios, pedido: PedidoDeAviso): Promise<
   const todos = await quemRecebe(meios, pedido, aviso, central)
   const contas = contasDoAviso(meios, central.cfg, aviso, central.docs[DOCUMENTO_DO_EMAIL] ?? null, soPor)
   const para = aviso.provaOEndereco && !contas[0]?.id ? todos.slice(0, ENDERECOS_POR_PROVA) : todos
-  const impedimento = impedimentoDe(para, contas, avisoDesligado(aviso, central.cfg, central.docs))
+  const quemCausou = pedido.causadaPor && `${ambiente} ${pedido.causadaPor}`
+  const impedimento =
+    impedimentoDe(para, contas, avisoDesligado(aviso, central.cfg, central.docs)) ??
+    (quemCausou && causadas.esgotou(quemCausou) ? { motivo: LIMITE_DE_QUEM_GRAVOU } : null)
 
   const caminho = `orgs/${ambiente}/emails_enviados/${chave ? `c${resumoDe(chave)}` : novoId()}` as const
   const registro: Registro = {
@@ -179,6 +189,7 @@ export async function enviarAviso(meios: Meios, pedido: PedidoDeAviso): Promise<
   const vez = await reservar(banco, caminho, registro, impedimento)
   if (vez.semMandar) return vez.semMandar
 
+  if (quemCausou) causadas.contar(quemCausou, para.length, Number.POSITIVE_INFINITY)
   const jaContada = vez.jaContada || !!pedido.jaContada
   const porMandar = { ambiente, aviso, cfg: central.cfg, carta: { ...carta, para }, jaContada }
   const { conta, resposta, contada } = await mandarCarta(meios, porMandar, contas)
@@ -187,9 +198,11 @@ export async function enviarAviso(meios: Meios, pedido: PedidoDeAviso): Promise<
     const incerto = resposta.situacao === 'incerta' && { incerto: true }
     const naConta = contada && { contadaEm: hoje() }
     const erro = textoDoErro(resposta.erro)
+    const motivo = MOTIVOS_DA_CARTA[resposta.situacao]
+    if (quemCausou && podeIrMaisTarde(motivo)) causadas.devolver(quemCausou, para.length)
     await banco.gravar(caminho, { ...saida, ...incerto, ...naConta, erro } satisfies Registro)
     if (resposta.situacao === 'limite' && !aviso.noLimiteDoDia) await dizerDoLimite(meios, ambiente)
-    return { ok: false, motivo: MOTIVOS_DA_CARTA[resposta.situacao] }
+    return { ok: false, motivo }
   }
   const { recusados } = resposta
   const receberam = para.filter(email => !recusados.includes(email)).join(', ')

@@ -7,7 +7,7 @@ import type { AvisoDoSistema } from '@/data/salas/aviso'
 import { lerNomeRegistrado } from '@/shell/identidade/servidor/lerNomeDaCasa'
 import { classificarFalhaDeEmail, LIMITE_DO_DIA } from '../classificarFalhaDeEmail'
 import { type ConfigDaComunicacao, DOCUMENTO_DA_COMUNICACAO } from '../tipos'
-import { type ContadorDoDia, contarNoDia, devolverAoDia } from './cartasDoDia'
+import { type ContadorDoDia, contarNoDia, contarQuemRecebeCodigo, devolverAoDia } from './cartasDoDia'
 import { abrirConta, type ContaDoAviso } from './contasDoAmbiente'
 
 /** "limite": a empresa já mandou hoje o que cabe na conta do servidor. */
@@ -58,6 +58,9 @@ async function anotarSaude(
 const contadorDo = ({ noLimiteDoDia }: AvisoDoSistema): ContadorDoDia | null =>
   noLimiteDoDia === 'fora' ? null : noLimiteDoDia === 'a-parte' ? 'avisosDeAcesso' : 'cartas'
 
+const levaUmCodigo = ({ noLimiteDoDia, provaOEndereco }: AvisoDoSistema): boolean =>
+  noLimiteDoDia === 'fora' && provaOEndereco === true
+
 /** A conta do servidor é de todas as empresas: nenhuma a gasta às outras, nem escreve em nome de quem não é. */
 async function pelaContaDoServidor(
   meios: Meios,
@@ -65,8 +68,10 @@ async function pelaContaDoServidor(
 ): Promise<{ resposta: Resposta; contada?: boolean }> {
   const contador = jaContada ? null : contadorDo(aviso)
   const quantas = carta.para.length
-  if (contador && !(await contarNoDia(meios, ambiente, contador, quantas)))
-    return { resposta: { situacao: 'limite', erro: new Error(LIMITE_DO_DIA) } }
+  const cabe = levaUmCodigo(aviso)
+    ? await contarQuemRecebeCodigo(meios, ambiente, carta.para)
+    : !contador || (await contarNoDia(meios, ambiente, contador, quantas))
+  if (!cabe) return { resposta: { situacao: 'limite', erro: new Error(LIMITE_DO_DIA) } }
   const resposta = await meios.correio.tentar(carta, undefined, await lerNomeRegistrado(meios, ambiente))
   const { situacao } = resposta
   // A que se recusou pelo endereço fica na conta: quem fornece o e-mail também a conta, e bloqueia quem as manda a esmo.

@@ -8,7 +8,7 @@ import { quemAlcanca } from '@/sessao/servidor/quemAlcanca'
 /** Um e-mail a quem cuida dos tablets, e alcança o posto, quando é de um só; de cada `chave` sai um só. */
 export async function avisarACentral(
   meios: Meios,
-  pedido: Pick<PedidoDeAviso, 'ambiente' | 'aviso' | 'chave' | 'carta'>,
+  pedido: Pick<PedidoDeAviso, 'ambiente' | 'aviso' | 'chave' | 'causadaPor' | 'carta'>,
   posto: { id: string } | null = null,
 ): Promise<DesfechoDoEnvio> {
   const cuida = ({ role }: Ator) => role === 'Admin' || role === 'Operacional'

@@ -2,7 +2,8 @@ import { MOTIVOS_DO_CORREIO } from '@nuvem/servidor/correio/correio'
 import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { destinoDoEnvio } from '@/cadastro/clientes/contatosDoCliente'
 import { lerClienteComContatos } from '@/cadastro/clientes/servidor/lerClienteComContatos'
-import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
+import { LIMITE_DE_QUEM_GRAVOU } from '@/comunicacao/avisar/classificarFalhaDeEmail'
+import { enviarAviso, type PedidoDeAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
 import { comPadroes } from '@/shell/identidade/identidade'
 import {
   type AcompanhamentoDaEscolta,
@@ -25,7 +26,10 @@ export interface PontoPorDizer {
 }
 export const pontosPorDizer = (ambiente: string) => `orgs/${ambiente}/escoltas_por_dizer` as const
 
-export interface Passagem {
+/** O que talvez tenha saído, e o que passa do que cabe a quem o causou. */
+const NAO_SE_REPETE: readonly string[] = [MOTIVOS_DO_CORREIO.incerta, LIMITE_DE_QUEM_GRAVOU]
+
+export interface Passagem extends Pick<PedidoDeAviso, 'causadaPor'> {
   ambiente: string
   escolta: Escolta
   pontoId: string
@@ -35,7 +39,7 @@ export interface Passagem {
 
 /** Diz a quem acompanha a missão que ela passou por um ponto de controle. Falso: vale a pena tentar de novo. */
 export async function dizerQuePassou(meios: Meios, passagem: Passagem): Promise<boolean> {
-  const { ambiente, escolta, pontoId, atrasada } = passagem
+  const { ambiente, escolta, pontoId, causadaPor, atrasada } = passagem
   const { banco, links } = meios
   const { enderecoPublico } = meios.ajustes
   const { id, codigo, pontos, clienteId } = normalizarEscolta(escolta, escolta.id)
@@ -53,6 +57,7 @@ export async function dizerQuePassou(meios: Meios, passagem: Passagem): Promise<
     ambiente,
     aviso: AVISO,
     chave: `escolta:${id}:${pontoId}`,
+    causadaPor,
     origem: { colecao: 'escoltas', id },
     para,
     carta: {
@@ -67,5 +72,5 @@ export async function dizerQuePassou(meios: Meios, passagem: Passagem): Promise<
       ].join('\n\n'),
     },
   })
-  return desfecho.ok || !!desfecho.bloqueado || desfecho.motivo === MOTIVOS_DO_CORREIO.incerta
+  return desfecho.ok || !!desfecho.bloqueado || NAO_SE_REPETE.includes(desfecho.motivo)
 }

@@ -1,10 +1,12 @@
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import { documentoPorCaminho, gravarDocumento } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina } from '@nuvem/cliente/paraTestes'
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test } from 'vitest'
+import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
 import { hoje } from '@/data/calendario/fuso'
 import { assinaturaDeExemplo } from '@/data/demonstracao/foto'
 import { dadosGuardados } from '../dadosGuardados'
@@ -410,4 +412,33 @@ test('com o correio em baixo, o ponto por que se passou diz-se logo que ele volt
   await banco.atualizar(`${RAIZ}/escoltas/atraso`, { status: 'cancelada' })
   smtp.modo = 'aceita'
   expect(await tentar()).toEqual([])
+})
+
+test('o guarda que já fez sair hoje os e-mails que lhe cabem não faz sair mais, nem mais tarde, por onde diz que passou', async () => {
+  const uid = uids.Colaborador
+  await enviarAviso(servidor, {
+    ambiente: 'alfa',
+    aviso: 'eventos.convite',
+    causadaPor: uid,
+    para: Array.from({ length: 300 }, (_, i) => `p${i}@cliente.example`),
+    carta: { assunto: 'Convite', texto: 'Venha.' },
+  })
+  const pontos = [
+    { id: 'dito', nome: 'Pedágio', lat: -22.5, lng: -43.2 },
+    { id: 'visto', nome: 'Balança', lat: -22.9, lng: -43.2 },
+  ]
+  await banco.gravar(`${RAIZ}/escoltas_acompanhamento/demais`, { emails: ['doca@demais.example'] })
+  const em = new Date().toISOString()
+  const missao = { codigo: 'ESC-6', status: 'em_rota', iniciadaEm: em, equipeUids: [uid], pontos }
+  await banco.gravar(`${RAIZ}/escoltas/demais`, { ...missao, avisarClienteNosPontos: true })
+  const gravar = (caminho: string, registro: object) =>
+    gravarDocumento(documentoPorCaminho(guarda.banco, `${RAIZ}/${caminho}`), registro)
+  const passou = { escoltaId: 'demais', tipo: 'ponto', pontoId: 'dito', motivo: '', texto: '', fotos: [] }
+  await gravar('escoltas_eventos/demais', { ...passou, uid, nome: 'Ana', em })
+  await gatilhos.esperar()
+  await gravar(`equipe_localizacoes/${uid}`, { uid, nome: 'Ana', lat: -22.9, lng: -43.2, precisaoM: 10, em })
+  await gatilhos.esperar()
+  expect((await ler('demais')).pontosCumpridos).toEqual(['dito', 'visto'])
+  await rotinas.rodar('pontosPorDizer', 'alfa')
+  expect(smtp.cartas.filter(({ para }) => para.includes('doca@demais.example'))).toEqual([])
 })

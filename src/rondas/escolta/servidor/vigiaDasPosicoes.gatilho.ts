@@ -15,13 +15,15 @@ type Gravada = PosicaoAoVivo & { atualizadoEm?: unknown }
 export default gatilho<Gravada>({
   colecao: 'equipe_localizacoes',
   quando: ({ antes, depois }) => !!depois && depois.em !== antes?.em,
-  async executar({ ambiente, id: uid, depois: lida }, meios) {
+  async executar({ ambiente, id: uid, depois: lida, autor }, meios) {
     if (!lida) return
+    // Por um ponto a que se chegou sai uma carta: é do telefone que disse onde estava.
+    const banco = autor ? meios.banco.emNomeDe(autor) : meios.banco
     // A hora do servidor: com a de cada telefone, um adiantado que se calasse esconderia por horas os outros da guarnição.
     const em = new Date(paraMs(lida.atualizadoEm) ?? Date.parse(lida.em)).toISOString()
     for (const escoltaId of await missoesNaRua(meios.banco, ambiente, uid)) {
       const caminho = caminhoDaEscolta(ambiente, escoltaId)
-      const saiu = await meios.banco.transacao(async t => {
+      const saiu = await banco.transacao(async t => {
         const guardada = await t.ler<Escolta>(caminho)
         if (!guardada || !estaNaRua(guardada)) return null
         const escolta = normalizarEscolta(guardada, escoltaId)

@@ -19,11 +19,13 @@ export default gatilho<EventoDeEscolta>({
   colecao: 'escoltas_eventos',
   quando: ({ antes, depois }) =>
     !antes && !!depois && (abreAlerta(depois.tipo) || depois.tipo === 'ponto' || depois.tipo === 'estou_bem'),
-  async executar({ ambiente, id, depois: evento }, meios) {
+  async executar({ ambiente, id, depois: evento, autor }, meios) {
     if (!evento) return
     const { escoltaId, tipo, pontoId } = evento
+    // Por um ponto que se passou sai uma carta: é de quem o disse.
+    const banco = autor ? meios.banco.emNomeDe(autor) : meios.banco
     const caminho = caminhoDaEscolta(ambiente, escoltaId)
-    const novo = await meios.banco.transacao(async t => {
+    const novo = await banco.transacao(async t => {
       const guardada = await t.ler<Escolta>(caminho)
       if (!guardada) return null
       const escolta = normalizarEscolta(guardada, escoltaId)
