@@ -1,5 +1,6 @@
 import { Camera, ScanFace } from 'lucide-react'
 import { useState } from 'react'
+import { ditoAoAparecer } from '@/data/ui/avisos/Dito'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { dataHoraCurtaDoAlmox } from '../saldos/comprovacao'
 import { rotulosDoRosto } from '../saldos/vocabulario'
@@ -77,9 +78,11 @@ export function PassoDeConfirmacao({
             <img src={valor.foto} alt="Foto do momento" className="h-20 rounded-md border border-slate-200" />
           )}
           <div role="status" className="min-w-0 flex-1 basis-44 text-sm text-slate-700">
-            {frasesDoPasso(valor, de).map(frase => (
-              <p key={frase}>{frase}</p>
-            ))}
+            <div ref={ditoAoAparecer}>
+              {frasesDoPasso(valor, de).map(frase => (
+                <p key={frase}>{frase}</p>
+              ))}
+            </div>
           </div>
           <Botao
             variante="secundario"

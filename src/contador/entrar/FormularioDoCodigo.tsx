@@ -1,5 +1,6 @@
 import { type FormEvent, useEffect, useState } from 'react'
 import { soDigitos } from '@/data/texto/basico'
+import { Dito } from '@/data/ui/avisos/Dito'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -69,9 +70,7 @@ export function FormularioDoCodigo({ aoPassar }: { aoPassar: () => void }) {
           {doisFatores.esperarProximo}
         </Botao>
       )}
-      {faltam !== null && (
-        <p role="status">{faltam ? doisFatores.esperandoProximo(faltam) : doisFatores.proximoPronto}</p>
-      )}
+      {faltam !== null && <Dito>{faltam ? doisFatores.esperandoProximo(faltam) : doisFatores.proximoPronto}</Dito>}
     </form>
   )
 }

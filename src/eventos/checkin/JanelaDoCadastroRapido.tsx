@@ -8,6 +8,7 @@ import { useModelosDoRosto } from '@/data/rosto/useModelosDoRosto'
 import { useWebcam } from '@/data/rosto/useWebcam'
 import { VisorDoRosto } from '@/data/rosto/VisorDoRosto'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Dito } from '@/data/ui/avisos/Dito'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -96,9 +97,7 @@ export function JanelaDoCadastroRapido({ prestadores, rostos, aoFechar }: Props)
       <div className="grid gap-5 md:grid-cols-2">
         <div className="flex flex-col gap-2">
           <VisorDoRosto videoRef={videoRef} />
-          <p role="status" className="min-h-5 text-center text-sm text-slate-600">
-            {error ?? dica}
-          </p>
+          <Dito className="min-h-5 text-center text-sm text-slate-600">{error ?? dica}</Dito>
           {modelos.erro && <Aviso gravidade="impede">{modelos.erro}</Aviso>}
         </div>
         <GradeDoFormulario>

@@ -5,6 +5,7 @@ import { getFaceLandmarks } from '@/data/rosto/face'
 import { congelar } from '@/data/rosto/quadro'
 import { useWebcam } from '@/data/rosto/useWebcam'
 import { VisorDoRosto } from '@/data/rosto/VisorDoRosto'
+import { Dito } from '@/data/ui/avisos/Dito'
 import { BotaoDoRelogio } from '@/ponto/bater/relogio/pecas'
 import { capturarFotoDaPorta } from './fotoProva'
 import { SEM_TOQUE_MS, useFazerSozinho } from './useFazerSozinho'
@@ -75,11 +76,11 @@ export function CapturaDaFotoDaPorta({ aoFotografar, aoCancelar, aoDescansar }: 
       <div className="w-full max-w-[min(40rem,60cqh)]">
         <VisorDoRosto videoRef={videoRef} situacao={guia?.situacao} />
       </div>
-      <p role="status" className="max-w-2xl text-xl font-medium text-balance">
+      <Dito className="max-w-2xl text-xl font-medium text-balance">
         {error
           ? 'A câmera não está ligada neste aparelho. O registro sai sem foto e sinalizado para a coordenação.'
           : (guia?.instrucao ?? 'Olhe para a câmera')}
-      </p>
+      </Dito>
       <div className="flex flex-wrap justify-center gap-3">
         <BotaoDoRelogio onClick={aoCancelar}>Voltar</BotaoDoRelogio>
         {error ? (

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { segurarAPagina } from '@/data/trabalho/trabalhoEmAndamento'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Dito } from '@/data/ui/avisos/Dito'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Pagina, SecaoDaPagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
@@ -47,9 +48,7 @@ export function GeradorPage() {
 }
 
 const Situacao = ({ children }: { children: string }) => (
-  <p role="status" className="text-sm break-words text-slate-800">
-    {children}
-  </p>
+  <Dito className="text-sm break-words text-slate-800">{children}</Dito>
 )
 
 function Limpeza({ ocupado, ocupar }: PropsDaFerramenta) {

@@ -3,6 +3,7 @@ import { useRef, useState } from 'react'
 import { SeletorDeArquivo } from '@/data/arquivos/SeletorDeArquivo'
 import { lerPlanilha } from '@/data/planilha/lerPlanilha'
 import { AvisoEmLinha } from '@/data/ui/avisos/Aviso'
+import { Dito } from '@/data/ui/avisos/Dito'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Janela } from '@/data/ui/janelas/Janela'
@@ -32,10 +33,10 @@ const Previa = ({
   comErro,
 }: ReturnType<typeof separarImportacaoDeProfissionais>) => (
   <>
-    <p role="status">
+    <Dito>
       <b>{novos.length}</b> novo(s) · <b>{jaExistem.length}</b> já cadastrado(s) (ficam como estão) ·{' '}
       <b>{repetidosNaPlanilha}</b> repetido(s) na planilha · <b>{comErro.length}</b> com erro
-    </p>
+    </Dito>
     {comErro.length > 0 && (
       <ul aria-label="Linhas com erro — não serão importadas" className="rounded-md bg-amber-50 px-3 pt-1 pb-2">
         {comErro.slice(0, ERROS_A_VISTA).map(({ linha, erros }) => (

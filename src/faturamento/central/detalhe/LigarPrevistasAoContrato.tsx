@@ -2,6 +2,7 @@ import { useMemo, useState } from 'react'
 import type { Dia } from '@/data/calendario/dias'
 import { pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Dito } from '@/data/ui/avisos/Dito'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { mensagemDeErroDaFatura } from '@/sessao/erros/frases'
 import { contratosAteOEncerramento, type EncerramentoDeContrato } from '../../contratos/contratoSituacao'
@@ -66,7 +67,7 @@ export function LigarPrevistasAoContrato({ faturas, contratos, encerramentos, ho
     >
       <p>{textoDoPlano(plano)}</p>
       {recusadas[0] && <p>Primeiro motivo: {recusadas[0].motivo}</p>}
-      {desfecho && <p role="status">{desfecho}</p>}
+      {desfecho && <Dito>{desfecho}</Dito>}
     </Aviso>
   )
 }

@@ -7,6 +7,7 @@ import type { Celula } from '@/data/planilha/celula'
 import { lerPlanilha } from '@/data/planilha/lerPlanilha'
 import { avisoDoMesAntesDoDia } from '@/data/planilha/mesAntesDoDia'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Dito } from '@/data/ui/avisos/Dito'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
@@ -59,10 +60,10 @@ function Conferencia({ lidas, aviso }: { lidas: LinhasImportadas; aviso: string 
   const { boas, total, repetidas, colunasIgnoradas, faltamColunas, erros } = lidas
   return (
     <div className="flex flex-col gap-3">
-      <p role="status" className="text-sm text-slate-700">
+      <Dito className="text-sm text-slate-700">
         {boas.length} de {quantidadeComNome(total, 'linha entra', 'linhas entram')} na lista.
         {repetidas.length > 0 && ` ${quantidadeComNome(repetidas.length, 'já estava', 'já estavam')} nela.`}
-      </p>
+      </Dito>
       {faltamColunas.length > 0 && (
         <Aviso gravidade="impede">A planilha não tem a coluna de: {entreAspas(faltamColunas)}.</Aviso>
       )}
