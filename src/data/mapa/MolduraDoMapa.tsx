@@ -49,7 +49,7 @@ export function MolduraDoMapa({ divRef, mapaRef, altura = 'acompanhamento', semT
         !cheia && altura === 'acompanhamento' && 'mapa-de-acompanhamento',
       )}
     >
-      <div ref={divRef} className="absolute inset-0 z-0" />
+      <section ref={divRef} aria-label="Mapa" className="absolute inset-0 z-0" />
       {children}
       {!semTelaCheia && (
         <Botao
