@@ -1,8 +1,6 @@
-import { soDigitos } from '@/data/texto/basico'
 import { mascaraDeTelefone } from '@/data/texto/telefone'
+import { celularNormalizado } from '../envelope/contatos'
 
 /** O que não é um celular aparece como está guardado. */
-export function celularParaLer(celular: string | null): string {
-  const digitos = soDigitos(celular).replace(/^55(?=\d{10})/, '')
-  return digitos.length === 11 ? mascaraDeTelefone(digitos) : (celular ?? '')
-}
+export const celularParaLer = (celular: string | null): string =>
+  mascaraDeTelefone(celularNormalizado(celular)) || (celular ?? '')

@@ -2,6 +2,7 @@ import { numerosDoCpf } from '@/cadastro/importacao/camposDaPlanilha'
 import { compararTexto, normalizarTexto, soDigitos } from '@/data/texto/basico'
 import { cpfValido } from '@/data/texto/documento'
 import { emailValido } from '@/data/texto/email'
+import { semMascaraDeTelefone } from '@/data/texto/telefone'
 import { celularNormalizado } from '../envelope/contatos'
 import { chavesDaPessoa } from '../envelope/guarda'
 import type { ContatoDeAssinatura } from '../tipos'
@@ -15,7 +16,7 @@ const emUmaLinha = (texto: string | null | undefined, maximo: number): string =>
 export const normalizarContato = (entrada: Partial<DadosDoContato>): DadosDoContato => ({
   nome: emUmaLinha(entrada.nome, 120),
   email: emUmaLinha(entrada.email, 160).toLowerCase() || null,
-  celular: celularNormalizado(entrada.celular) ?? (soDigitos(entrada.celular) || null),
+  celular: celularNormalizado(entrada.celular) ?? (semMascaraDeTelefone(entrada.celular) || null),
   cpf: numerosDoCpf(entrada.cpf) || null,
   empresa: emUmaLinha(entrada.empresa, 120) || null,
   cargo: emUmaLinha(entrada.cargo, 80) || null,

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ContatoDeAssinatura } from '../tipos'
+import { celularParaLer } from './celularParaLer'
 import { buscarContatos, normalizarContato, problemasDoContato } from './contato'
 import { importarContatos } from './importarContatos'
 import { lerPlanilhaDeContatos } from './planilhaDeContatos'
@@ -63,6 +64,13 @@ test('entra quem é novo e tem contato; dos outros diz-se a linha e o porquê', 
     'Linha 4 (Teresa G.): repete a linha 2 (Teresa Guimarães).',
     'Linha 5 (Zé): nome com menos de 3 letras; e-mail inválido (torto); celular inválido (use DDD + número com 9 dígitos); CPF inválido.',
   ])
+})
+
+test('o número de outro país fica como se escreve, e não serve de celular: sem o "+", seria o de um desconhecido daqui', () => {
+  const dela = normalizarContato({ nome: 'Lucía Quispe', celular: '+51 987 654 321' })
+  expect([dela.celular, celularParaLer(dela.celular)]).toEqual(['+51 987 654 321', '+51 987 654 321'])
+  expect(problemasDoContato(dela)).toEqual([expect.stringContaining('celular inválido')])
+  expect(celularParaLer(normalizarContato({ celular: '+55 (51) 98765-4321' }).celular)).toBe('(51) 98765-4321')
 })
 
 test('o CPF que perdeu o zero na planilha é o da pessoa', () => {

@@ -4,6 +4,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer } from '@/cadastro/vinculo'
 import { palavras, soDigitos } from '@/data/texto/basico'
 import { cpfValido } from '@/data/texto/documento'
+import { semMascaraDeTelefone } from '@/data/texto/telefone'
 import { aplicarPadroesAoSignatario } from '../ajustes/config'
 import type { LinhaDaPlanilha } from '../contatos/planilhaDeContatos'
 import { celularNormalizado, emailNormalizado } from '../envelope/contatos'
@@ -110,7 +111,7 @@ export function destinatariosDoLote(como: ComoSeMonta, porCpf: ReadonlyMap<strin
       nome: nome.trim(),
       cpf: temCpf ? cpf : '',
       email: emailNormalizado(email) ?? '',
-      celular: celularNormalizado(celular) ?? soDigitos(celular),
+      celular: celularNormalizado(celular) ?? semMascaraDeTelefone(celular),
     }
     const semCpf = { extras: { ...valores, cpf: '' }, avisos: ['O CPF da planilha não confere: vai sem ele'] }
     return montar(

@@ -5,6 +5,7 @@ import { configParaEnvio } from '../ajustes/config'
 import { clienteDeAssinaturas } from '../cliente'
 import { normalizarContato } from '../contatos/contato'
 import { lerPlanilhaDeContatos } from '../contatos/planilhaDeContatos'
+import { canalDoLinkDisponivel } from '../envelope/pedido'
 import { papelDeQuemRecebe } from '../enviar/modeloNoEnvio'
 import { rascunhoNovo } from '../enviar/rascunho'
 import { valoresDaPessoa } from '../modelos/camposDaFicha'
@@ -87,6 +88,20 @@ test.each<[string, Partial<FiltroDoLote>, string[]]>([
   )
   expect(achado.escolhidos.map(({ id }) => id)).toEqual(ids)
   expect([achado.freelancersFora, achado.desligadosFora]).toEqual([2, 1])
+})
+
+test('o link não vai pelo WhatsApp a um número de outro país: iria a quem tem esses algarismos aqui', () => {
+  const celular = '+51 987 654 321'
+  const comWhatsApp = { ...capacidades, links: [{ canal: 'whatsapp' as const, disponivel: true }] }
+  const { daFicha, daLinha } = destinatariosDoLote({ config, capacidades: comWhatsApp, valoresDe }, new Map())
+  const [daqui, naFicha, naPlanilha] = [
+    daFicha(ficha('rui', { tel: '(51) 98765-4321' })),
+    daFicha(ficha('lucia', { tel: celular })),
+    daLinha({ linha: 2, valores: { nome: 'Lucía Quispe', celular } }),
+  ].map(({ pessoa }) => pessoa)
+  expect([daqui, naFicha, naPlanilha].map(pessoa => pessoa?.canalDoLink)).toEqual(['whatsapp', 'link', 'link'])
+  expect(canalDoLinkDisponivel(naFicha!, 'whatsapp', comWhatsApp).motivo).toBe('sem celular válido na ficha')
+  expect(naPlanilha?.celular).toBe(celular)
 })
 
 test('o CPF de um colaborador, mesmo sem o zero da frente, leva o documento ao contato da ficha', () => {

@@ -1,12 +1,13 @@
 import { soDigitos } from '@/data/texto/basico'
+import { ehTelefoneDeFora } from '@/data/texto/telefone'
 import type { Signatario } from '../tipos'
 import { contaComoSignatario, nomeDe } from './situacao'
 
 export const emailNormalizado = (email: string | null | undefined): string | null => email?.trim().toLowerCase() || null
 
-/** DDD e nove números; nulo no que não é um celular. */
+/** DDD e nove números; nulo no que não é um celular daqui: o link e o código só se mandam a esses. */
 export const celularNormalizado = (texto: unknown): string | null =>
-  /^0?(?:55)?([1-9]\d9\d{8})$/.exec(soDigitos(texto))?.[1] ?? null
+  (!ehTelefoneDeFora(texto) && /^0?(?:55)?([1-9]\d9\d{8})$/.exec(soDigitos(texto))?.[1]) || null
 
 export const cpfDeOnze = (texto: unknown): string | null => {
   const digitos = soDigitos(texto)

@@ -5,7 +5,7 @@ import { centavosDaCelula } from '@/data/planilha/celula'
 import { soDigitos } from '@/data/texto/basico'
 import { mascaraDeCep } from '@/data/texto/cep'
 import { cpfValido, formatarCpf } from '@/data/texto/documento'
-import { mascaraDeTelefone } from '@/data/texto/telefone'
+import { ehTelefoneDeFora, mascaraDeTelefone } from '@/data/texto/telefone'
 import { textoLimpo } from '../empresas/textoDeFora'
 import { lerVinculo } from '../vinculo'
 
@@ -56,6 +56,7 @@ function cpfDaCelula(texto: string): string {
 }
 
 function telefoneDaCelula(texto: string): string {
+  if (ehTelefoneDeFora(texto)) return texto
   const digitos = soDigitos(texto).replace(/^55(?=\d{10,11}$)/, '')
   return digitos.length === 10 || digitos.length === 11 ? mascaraDeTelefone(digitos) : texto
 }

@@ -123,6 +123,7 @@ test.each([
   ['cep', '1310100', '01310-100'],
   ['banco', '1', '001'],
   ['tel', '5521998765432', '(21) 99876-5432'],
+  ['tel', '+51 987 654 321', '+51 987 654 321'],
   ['tel', '99876-5432 / 2222-3333', '99876-5432 / 2222-3333'],
 ] as const)('%s "%s" fica "%s"', (campo, celula, valor) => expect(valorDaCelula(campo, celula)).toBe(valor))
 

@@ -1,5 +1,6 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import { soDigitos } from '@/data/texto/basico'
+import { ehTelefoneDeFora } from '@/data/texto/telefone'
 
 const PAIS = '55'
 
@@ -8,15 +9,9 @@ const semPais = (digitos: string): string =>
 
 const nacional = (telefone: unknown): string => semPais(soDigitos(telefone))
 
-/** Só o "+" diz que um número é de fora: sem ele, "51 987 654 321" é um celular de Porto Alegre. */
-const ehInternacional = (telefone: unknown): boolean =>
-  String(telefone ?? '')
-    .trim()
-    .startsWith('+') && !soDigitos(telefone).startsWith(PAIS)
-
 /** A conversa com um número: a mesma para o celular com e sem o nono dígito. */
 export function chaveDaConversa(telefone: unknown): string {
-  if (ehInternacional(telefone)) return soDigitos(telefone)
+  if (ehTelefoneDeFora(telefone)) return soDigitos(telefone)
   const digitos = nacional(telefone)
   return digitos.length === 10 || digitos.length === 11
     ? `${PAIS}${digitos.slice(0, 2)}${digitos.slice(-8)}`
@@ -28,7 +23,7 @@ const EH_CELULAR = /^[6-9]/
 /** O número a que se manda, só com dígitos; "" quando não serve. */
 export function telefoneDeEnvio(telefone: unknown): string {
   const digitos = nacional(telefone)
-  if (ehInternacional(telefone)) return digitos.length >= 8 && digitos.length <= 15 ? digitos : ''
+  if (ehTelefoneDeFora(telefone)) return digitos.length >= 8 && digitos.length <= 15 ? digitos : ''
   if (digitos.length === 11) return PAIS + digitos
   if (digitos.length !== 10) return ''
   const local = digitos.slice(2)
@@ -38,7 +33,7 @@ export function telefoneDeEnvio(telefone: unknown): string {
 /** Como o número fica guardado: o de fora do Brasil conserva o "+", sem o qual se leria como um daqui. */
 export function telefoneGuardado(telefone: unknown): string {
   const numero = telefoneDeEnvio(telefone)
-  return numero && ehInternacional(telefone) ? `+${numero}` : numero
+  return numero && ehTelefoneDeFora(telefone) ? `+${numero}` : numero
 }
 
 /** O que a plataforma entrega sempre traz o código do país. */
@@ -47,7 +42,7 @@ export const telefoneDaPlataforma = (numero: unknown): string => soDigitos(numer
 export function formatarTelefone(telefone: unknown): string {
   const texto = String(telefone ?? '')
   const digitos = nacional(telefone)
-  if (ehInternacional(telefone) || digitos.length < 10 || digitos.length > 11) return texto
+  if (ehTelefoneDeFora(telefone) || digitos.length < 10 || digitos.length > 11) return texto
   return `(${digitos.slice(0, 2)}) ${digitos.slice(2, -4)}-${digitos.slice(-4)}`
 }
 
@@ -56,7 +51,7 @@ const CELULAR_DAQUI = /^55[1-9]{2}9\d{8}$/
 /** O celular na forma em que se guarda; "" quando não é um celular. O número do escritório só fala com celulares. */
 export function celularValido(telefone: unknown): string {
   const numero = telefoneGuardado(telefone)
-  return ehInternacional(numero) || CELULAR_DAQUI.test(numero) ? numero : ''
+  return ehTelefoneDeFora(numero) || CELULAR_DAQUI.test(numero) ? numero : ''
 }
 
 /**

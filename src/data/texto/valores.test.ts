@@ -134,8 +134,17 @@ test.each([
   ['2133334444', '(21) 3333-4444'],
   ['21998765432', '(21) 99876-5432'],
   ['+55 21 99876-5432', '(21) 99876-5432'],
+  ['+51 987 654 321', '+51 987 654 321'],
+  ['(+54) 9 11 2345-6789', '(+54) 9 11 2345-6789'],
   [null, ''],
 ])('telefone %s', (digitado, mascara) => expect(mascaraDeTelefone(digitado)).toBe(mascara))
+
+test.each([
+  ['+51 987 654 321', '+51 987 654 321'],
+  ['+5521998765432', '(21) 99876-5432'],
+])('"%s", digitado número a número, fica "%s"', (digitado, campo) =>
+  expect([...digitado].reduce((escrito, letra) => mascaraDeTelefone(escrito + letra), '')).toBe(campo),
+)
 
 test('a frase que acaba no nome de uma empresa tem um ponto só', () => {
   expect(['Sol Ltda.', 'Sol S.A. ', 'Sol'].map(comPontoFinal)).toEqual(['Sol Ltda.', 'Sol S.A.', 'Sol.'])

@@ -75,6 +75,9 @@ test('o que a admissão escreve', () => {
   for (const trecho of ['<dtTerm>2026-05-30<', '<nrLograd>S/N<', '<estCiv>5<', '<infoCota>N<', '<qtdHrsSem>42.00<'])
     expect(xml).toContain(trecho)
   expect(xmlDe(admitir(fichaPronta({}, { deficiencia: { reabilitado: true } })))).toContain('<infoCota>S<')
+  const comTelefone = (tel: string) => xmlDe(admitir(fichaPronta({ tel })))
+  expect(comTelefone('(51) 98765-4321')).toContain('<fonePrinc>51987654321<')
+  expect(comTelefone('+51 987 654 321')).not.toContain('fonePrinc')
   const cadIni = (esocial: EsocialDaEmpresa) => entradaDaAdmissao(fichaPronta(), cadastro(esocial)).contrato.cadIni
   const entrou = { jaNoGoverno: { desde: '2026-04' } }
   expect([cadIni({}), cadIni(entrou), cadIni({ ...entrou, dataAbertura: '2026-04-20' })]).toEqual([null, 'S', 'N'])

@@ -4,6 +4,7 @@ import type { DependenteDoEsocial, EsocialDaFicha, Funcionario } from '@/cadastr
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { normalizarTexto, soDigitos } from '@/data/texto/basico'
 import { cpfValido } from '@/data/texto/documento'
+import { semMascaraDeTelefone } from '@/data/texto/telefone'
 import { cortarTexto } from '../montagem/campos'
 import { localDaCorrecao } from '../montagem/local'
 import { limparTexto } from '../montagem/textoDoCampo'
@@ -58,7 +59,7 @@ export function dadosPessoaisDaEntrada(ficha: Funcionario): DadosPessoais {
     endereco: endereco.logradouro || endereco.cep ? endereco : null,
     deficiencia: Object.fromEntries(Object.entries(esocial.deficiencia ?? {}).filter(([, marca]) => marca)),
     dependentes: esocial.dependentes ?? [],
-    contato: { telefone: soDigitos(ficha.tel || ficha.celular), email: cortarTexto(ficha.email) },
+    contato: { telefone: semMascaraDeTelefone(ficha.tel || ficha.celular), email: cortarTexto(ficha.email) },
   }
 }
 

@@ -1,5 +1,5 @@
 import type { PedidoPeloLink, Prestador, TipoDePix } from '@/cadastro/prestador'
-import { soDigitos } from '@/data/texto/basico'
+import { semMascaraDeTelefone } from '@/data/texto/telefone'
 import { normalizarChaveDaRemessa } from '@/financeiro/remessa/pagamentos'
 
 interface Troca {
@@ -28,7 +28,7 @@ export function pedidoDeTroca(ficha: Prestador, { pix, telefone, foto }: Troca):
   const daChave = !mesmaChave &&
     pixChave && { pixTipo, pixChave, pixTitular: pixTitular ?? '', chaveDeEntao: chaveDeEntao ?? '' }
   const novo = telefone || antes?.telefone
-  const doTelefone = novo && soDigitos(novo) !== soDigitos(ficha.telefone) && { telefone: novo }
+  const doTelefone = novo && semMascaraDeTelefone(novo) !== semMascaraDeTelefone(ficha.telefone) && { telefone: novo }
   if (!daChave && !doTelefone) return null
   const deAntes = antes?.fotoDoTelefoneUrl === undefined ? antes?.fotoUrl : antes.fotoDoTelefoneUrl
   const fotoDoTelefone = (telefone ? foto : deAntes) ?? null

@@ -1,9 +1,8 @@
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { addItem } from '@/data/gravacao/itens'
-import { soDigitos } from '@/data/texto/basico'
 import { cnpjValido, formatarCnpj, limparDocumento } from '@/data/texto/documento'
-import { mascaraDeTelefone } from '@/data/texto/telefone'
+import { mascaraDeTelefone, semMascaraDeTelefone } from '@/data/texto/telefone'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
@@ -29,7 +28,7 @@ const paraGravar = (form: Formulario) => ({
   cnpj: limparDocumento(form.cnpj),
   servico: form.servico.trim(),
   responsavelNome: form.responsavelNome.trim(),
-  responsavelTelefone: soDigitos(form.responsavelTelefone),
+  responsavelTelefone: semMascaraDeTelefone(form.responsavelTelefone),
   responsavelEmail: form.responsavelEmail.trim(),
 })
 

@@ -96,9 +96,14 @@ test('o fornecedor cuida da própria equipe pelo link, até ele ser trocado ou a
   await expect(naEquipe({ acao: 'abrir' }, 'outro')).rejects.toMatchObject({ code: 'not-found' })
   await expect(naEquipe({ acao: 'salvar', pessoa: { ...pessoa, cpf: '111' } })).rejects.toThrow('CPF inválido')
   await naEquipe({ acao: 'salvar', pessoa: { ...pessoa, placa: 'ABC1D23' } })
-  const { equipe: lista } = await naEquipe({ acao: 'salvar', pessoa: { ...pessoa, funcao: 'Luz' } })
+  const { equipe: lista } = await naEquipe({
+    acao: 'salvar',
+    pessoa: { ...pessoa, funcao: 'Luz', telefone: '+51 987 654 321' },
+  })
   expect(lista).toEqual([{ id: expect.any(String), nome: 'Davi Prado', cpfMascarado: '***.982.247-**', funcao: 'Luz' }])
-  expect(await banco.buscar(`${RAIZ}/terceiros_pessoas`)).toMatchObject([{ funcao: 'Luz', placa: 'ABC1D23' }])
+  expect(await banco.buscar(`${RAIZ}/terceiros_pessoas`)).toMatchObject([
+    { funcao: 'Luz', placa: 'ABC1D23', telefone: '+51 987 654 321' },
+  ])
   await banco.atualizar(`${RAIZ}/terceiros/som`, { ativo: false })
   await expect(naEquipe({ acao: 'abrir' })).rejects.toMatchObject({ code: 'not-found' })
   await banco.atualizar(`${RAIZ}/terceiros/som`, { ativo: true })

@@ -3,6 +3,7 @@ import { hoje } from '@/data/calendario/fuso'
 import { normalizarChave } from '@/data/chaves/catalogo'
 import { soDigitos } from '@/data/texto/basico'
 import { cpfValido } from '@/data/texto/documento'
+import { semMascaraDeTelefone } from '@/data/texto/telefone'
 import type { PessoaDeTerceiro } from '../tipos'
 
 export const VINCULOS = [
@@ -57,7 +58,7 @@ export const pessoaParaGravar = (form: FormularioDaPessoa) => ({
   nome: form.nome.trim().replace(/\s+/g, ' '),
   cpf: soDigitos(form.cpf),
   funcao: form.funcao.trim(),
-  telefone: soDigitos(form.telefone),
+  telefone: semMascaraDeTelefone(form.telefone),
   vinculo: form.vinculo,
   declaraCarteira: temCarteira(form),
   dataNascimento: form.dataNascimento as PessoaDeTerceiro['dataNascimento'],

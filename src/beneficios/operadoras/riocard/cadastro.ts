@@ -3,6 +3,7 @@ import { soDigitos, textoAparado } from '@/data/texto/basico'
 import { cpfValido } from '@/data/texto/documento'
 import { emailValido } from '@/data/texto/email'
 import { inteiroPositivo } from '@/data/texto/numeros'
+import { semMascaraDeTelefone } from '@/data/texto/telefone'
 import { diaEHoraLocal } from '../arquivoDaOperadora'
 import { cartaoDaFicha, letraDoSexo, listaDeNomes, repetidos, sexoDaFicha, soAsFrases } from '../arquivos/pessoa'
 import { brancos, cabeEm, campoA, campoD, campoN, emLatin1 } from '../arquivos/posicional'
@@ -49,7 +50,8 @@ export type EntradaDoCadastroRioCard = ReturnType<typeof entradaDoCadastroRioCar
 
 function dadosAdicionaisRioCard(usuario: Usuario, hoje: Dia) {
   // 55 é o Brasil ou, em Santa Maria e Uruguaiana, o DDD: só é o país quando ainda sobram o DDD e o número.
-  const [, ddd = '', telefone = ''] = /^(?:55(?=\d{10}))?0?(\d{2})?(\d{8,9})$/.exec(soDigitos(usuario.telefone)) ?? []
+  const [, ddd = '', telefone = ''] =
+    /^(?:55(?=\d{10}))?0?(\d{2})?(\d{8,9})$/.exec(semMascaraDeTelefone(usuario.telefone)) ?? []
   const email = textoAparado(usuario.email).toLowerCase()
   return {
     nascimento: ehDiaIso(usuario.nascimento) && usuario.nascimento < hoje ? campoD(usuario.nascimento) : '',

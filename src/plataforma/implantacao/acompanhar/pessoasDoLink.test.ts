@@ -50,6 +50,11 @@ test.each([
     'WhatsApp com DDD: 10 ou 11 números, como (21) 99999-0000.',
   ],
   [
+    'telefone de outro país, que sem o "+" seria o de um desconhecido daqui',
+    { op: 'editar', chave: ANA.email, pessoa: pessoa('Ana', '', '+51 987 654 321') },
+    'WhatsApp com DDD: 10 ou 11 números, como (21) 99999-0000.',
+  ],
+  [
     'o lugar de outra',
     { op: 'editar', chave: ANA.email, pessoa: BIA },
     'bia@cliente.com.br já está na lista deste link.',

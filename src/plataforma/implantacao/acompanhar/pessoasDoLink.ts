@@ -1,5 +1,5 @@
-import { soDigitos } from '@/data/texto/basico'
 import { emailValido } from '@/data/texto/email'
+import { semMascaraDeTelefone } from '@/data/texto/telefone'
 import type { LinkDaImplantacao, PessoaDaImplantacao } from '../colecoes'
 
 export interface PessoaDoLink extends PessoaDaImplantacao {
@@ -22,7 +22,7 @@ export const MAXIMO_DE_PESSOAS = 20
 const normalizar = ({ nome, email, whatsapp }: Partial<PessoaDaImplantacao>): PessoaDaImplantacao => ({
   nome: (nome ?? '').trim(),
   email: (email ?? '').trim().toLowerCase(),
-  whatsapp: soDigitos(whatsapp),
+  whatsapp: semMascaraDeTelefone(whatsapp),
 })
 
 const chaveDaPessoa = ({ email, whatsapp }: PessoaDaImplantacao): string => email || whatsapp
