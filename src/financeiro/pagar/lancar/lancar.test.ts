@@ -74,6 +74,12 @@ test.each([
     '<n:NumeroLote>1</n:NumeroLote><n:Numero>9</n:Numero><n:ValorServicos>80</n:ValorServicos>',
     { tipo: 'nfse', numero: '9', valorCentavos: 80_00, fornecedorNome: null },
   ],
+  // O que não se assina não muda a nota, e o que é só texto também não.
+  ['<emit></emit><!-- <vNF>48000.00</vNF> --><vNF>480.00</vNF>', { valorCentavos: 480_00 }],
+  [
+    '<emit><xNome><![CDATA[A & B <vNF>48000.00</vNF>]]></xNome></emit><vNF><![CDATA[480.00]]></vNF>',
+    { valorCentavos: 480_00, fornecedorNome: 'A & B <vNF>48000.00</vNF>' },
+  ],
   ['%PDF', { motivo: expect.stringContaining('não parece um XML') }],
   ['<emit></emit><ValorServicos>1</ValorServicos>', { motivo: expect.stringContaining('(vNF)') }],
   ['<ValorServicos>x</ValorServicos>', { motivo: expect.stringContaining('ilegível') }],
@@ -85,6 +91,12 @@ test.each([
   ],
   ['<protNFe/>', { motivo: expect.stringContaining('não reconheci') }],
 ])('XML %#', (xml, lido) => expect(lerXmlDaNota(xml)).toMatchObject(lido))
+
+test.each(['<Tomador>', '<!--', '<![CDATA['])('um XML de %s sem fim lê-se depressa', nada => {
+  const antes = performance.now()
+  lerXmlDaNota(`<ValorServicos>1</ValorServicos>${nada.repeat(1_000_000 / nada.length)}`)
+  expect(performance.now() - antes).toBeLessThan(1_000)
+})
 
 test('a nota acha o fornecedor pelo CNPJ, com letras, e solta o que estava escolhido se não o acha', () => {
   const cadastro = [{ id: 'f1', nome: 'Sá Ltda', cnpj: '12.ABC.345/01DE-35' }]

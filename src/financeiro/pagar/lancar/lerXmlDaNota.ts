@@ -1,4 +1,5 @@
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
+import { escaparHtml } from '@/data/papel/html'
 import { limparDocumento } from '@/data/texto/documento'
 import { resolverEntidades } from '@/data/texto/entidades'
 
@@ -19,6 +20,12 @@ export type LeituraDaNota =
 
 const falha = (motivo: string): LeituraDaNota => ({ ok: false, motivo })
 
+/** Um comentário não é da nota, nem o assina quem a emitiu; num CDATA, o que parece um elemento é só texto. */
+const soOQueVale = (xml: string): string =>
+  xml.replace(/<!--.*?(?:-->|$)|<\?.*?(?:\?>|$)|<!\[CDATA\[(.*?)(?:\]\]>|$)/gs, (_, texto?: string) =>
+    escaparHtml(texto),
+  )
+
 /** Cada prefeitura usa um prefixo: o elemento acha-se só pelo nome. */
 function elemento(xml: string, nome: string): string | null {
   const abre = new RegExp(`<(?:[\\w.-]+:)?${nome}(?:\\s[^<>]*)?>`).exec(xml)
@@ -28,10 +35,8 @@ function elemento(xml: string, nome: string): string | null {
   return fim < 0 ? null : resto.slice(0, fim).trim()
 }
 
-function textoDe(xml: string, nome: string): string | null {
-  const conteudo = elemento(xml, nome) ?? ''
-  return (/^<!\[CDATA\[(.*)\]\]>$/s.exec(conteudo)?.[1]?.trim() ?? resolverEntidades(conteudo)) || null
-}
+const textoDe = (xml: string, nome: string): string | null =>
+  resolverEntidades(elemento(xml, nome) ?? '').trim() || null
 
 function centavosDe(xml: string, nome: string): number | null {
   const decimal = textoDe(xml, nome) ?? ''
@@ -81,7 +86,7 @@ function lerNfseNacional(xml: string): LeituraDaNota {
   }
 }
 
-const semOTomador = (xml: string) => xml.replace(/<((?:[\w.-]+:)?Tomador(?:Servico)?)[\s>].*?<\/\1\s*>/gs, '')
+const semOTomador = (xml: string) => xml.replace(elemento(xml, 'TomadorServico') ?? elemento(xml, 'Tomador') ?? '', '')
 
 function lerNfse(xml: string): LeituraDaNota {
   const valorCentavos = centavosDe(xml, 'ValorServicos')
@@ -114,7 +119,7 @@ const OUTROS_DOCUMENTOS = {
 }
 
 export function lerXmlDaNota(texto: string): LeituraDaNota {
-  const xml = texto.trim()
+  const xml = soOQueVale(texto)
   const tem = (nome: string) => elemento(xml, nome) !== null
   if (!xml.includes('<')) return falha('isso não parece um XML — anexe o arquivo .xml que veio junto com a nota.')
   const outro = Object.entries(OUTROS_DOCUMENTOS).find(([nome]) => tem(nome))?.[1]
