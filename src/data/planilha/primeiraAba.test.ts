@@ -8,6 +8,20 @@ test('horas digitadas numa planilha saem como horas, mesmo passando de um dia', 
   expect(lerPrimeiraAba(arquivo).linhas).toEqual([['03:30', '30:00']])
 })
 
+/** Um "x" em cada linha, a partir desta célula. */
+function planilhaDesde(coluna: string, linha: number, linhas = 1): ArrayBuffer {
+  const lugares = Array.from({ length: linhas }, (_, i) => `${coluna}${linha + i}`)
+  const celulas = Object.fromEntries(lugares.map(lugar => [lugar, { t: 's', v: 'x' }]))
+  const aba = { ...celulas, '!ref': `${lugares[0]}:${lugares.at(-1)}` }
+  return write(utils.book_new(aba), { type: 'array', bookType: 'xlsx' })
+}
+
+test('uma planilha pequena não enche a memória com as linhas e colunas que diz ter', () => {
+  expect(lerPrimeiraAba(planilhaDesde('A', 3)).linhas).toEqual([[], [], ['x']])
+  expect(lerPrimeiraAba(planilhaDesde('A', 99_999_999)).linhas).toEqual([])
+  expect(() => lerPrimeiraAba(planilhaDesde('XFD', 1, 1_300))).toThrow('células demais')
+})
+
 test('num CSV, ="00123" é o texto 00123, e o resto que começa com "=" fica como está', () => {
   const arquivo = new TextEncoder().encode('Matrícula;Obs\n="00123";=1+1\n"=""007""";"a;b"').buffer
   expect(lerPrimeiraAba(arquivo).linhas.slice(1)).toEqual([

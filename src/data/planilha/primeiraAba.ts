@@ -1,5 +1,6 @@
 import { type CellObject, type ParsingOptions, read, SSF, type WorkBook } from '@e965/xlsx'
 import { decodificarTexto } from '../arquivos/decodificarTexto'
+import { somaDe } from '../empresa/somaDe'
 import type { Celula } from './celula'
 import { arrumarAspas, separadorDoCsv } from './textoDoCsv'
 
@@ -69,13 +70,26 @@ function lerTexto(texto: string, opcoes: ParsingOptions): WorkBook {
   return read(arrumarAspas(texto, separador), { ...opcoes, type: 'string', FS: separador })
 }
 
+/** A última linha que um programa de planilhas escreve. Um arquivo pequeno pode dizer que tem uma muito depois. */
+const ULTIMA_LINHA = 1_048_576
+const MAIS_CELULAS = 20_000_000
+
 export function lerPrimeiraAba(conteudo: ArrayBuffer, cruas = false): PrimeiraAba {
   const bytes = new Uint8Array(conteudo)
   const ehBinario = COMECO_DE_PLANILHA.some(comeco => comeco.every((byte, i) => bytes[i] === byte))
-  const opcoes = { dense: true, sheets: 0, cellNF: true, cellFormula: false, cellHTML: false, raw: true }
+  const opcoes = {
+    dense: true,
+    sheets: 0,
+    sheetRows: ULTIMA_LINHA,
+    cellNF: true,
+    cellFormula: false,
+    cellHTML: false,
+    raw: true,
+  }
   const livro = ehBinario ? read(bytes, { ...opcoes, type: 'array' }) : lerTexto(textoDoArquivo(bytes), opcoes)
   const nomeAba = livro.SheetNames[0] ?? ''
   const celulas = livro.Sheets[nomeAba]?.['!data'] ?? []
+  if (somaDe(celulas, linha => linha.length) > MAIS_CELULAS) throw new Error('A planilha tem células demais.')
   const date1904 = livro.Workbook?.WBProps?.date1904 === true
   return {
     nomeAba,
