@@ -86,7 +86,7 @@ test.each([
     `${fica}-${fica}`,
   )
   const salarios = devidos.filter(({ oQue, funcionarioId }) => oQue === 'salario' && funcionarioId)
-  expect(salarios.map(devido => [devido.em, devido.centavos])).toEqual([['2026-12-04', daPlanilha]])
+  expect(salarios.map(devido => [devido.em, devido.centavos])).toEqual([['2026-12-04', daPlanilha + daOutra]])
   // O que se pagou fica guardado como foi.
   const [versao] = (await ler('folhas_fechadas_versoes')).filter(({ id }) => id.startsWith(`2026-11__${empresaId}`))
   const guardada = await lerComLinhas(banco, AMBIENTE_DE_TESTE, VERSAO_COM_LINHAS, versao!.id)

@@ -132,7 +132,13 @@ function AdiantamentoDaEmpresa({ contexto, empresaId }: { contexto: ContextoDaFo
         )}
       </div>
       {reaberto && podeMudar && !plano.erro && (
-        <QuemRecalcular mudariam={mudariam} escolhidos={escolhidos} escolha={escolha} aoEscolher={setEscolha} />
+        <QuemRecalcular
+          mudariam={mudariam}
+          escolhidos={escolhidos}
+          escolha={escolha}
+          aoEscolher={setEscolha}
+          doPagoAMais=", que a folha não vai descontar"
+        />
       )}
       <Indicadores
         itens={[

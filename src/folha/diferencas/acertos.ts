@@ -123,6 +123,9 @@ export function comoSeCancela(
   return `o lançamento na folha de ${mesBr(naFolhaDe)}`
 }
 
+export const ondeSeAcertou = ({ naFolhaDe }: Pick<Acerto, 'naFolhaDe'>): string =>
+  naFolhaDe ? `na folha de ${mesBr(naFolhaDe)}` : 'numa complementar'
+
 /** O termo que ainda paga uma diferença cancelada: enquanto não se refaz sem ela, pagá-la à parte era pagá-la duas vezes. */
 export const termoPorRefazer = (acertos: readonly Acerto[] = []): Rescisao | undefined =>
   acertos.find(({ vale, noTermo }) => !vale && noTermo)?.noTermo

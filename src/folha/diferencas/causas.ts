@@ -1,15 +1,20 @@
+import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
+import { ultimoDiaDoMes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
+import { somaDe } from '@/data/empresa/somaDe'
 import type { ContextoDaFolha } from '../calculo/contexto'
 import { comSalario, type PessoaDaPrevia, remuneracaoNoDia } from '../calculo/pessoaDaPrevia'
 import { adiantamentoPedido } from '../calculo/resultado'
 import type { ResultadoDaFolha } from '../calculo/tipos'
+import { recebidoPelaLinha } from '../fechamento/partesDoPagamento'
 import type { LinhaDaFolhaFechada } from '../folhaFechada'
 import type { NaturezaDoLancamento } from '../lancamentos/naturezas'
 import { abonoDevido } from './abonoDevido'
 import { adiantamentoAMais } from './adiantamentoAMais'
 import { decimoDevido } from './decimoDevido'
 import { descontoEncerrado, planosAMais } from './descontoEncerrado'
+import { ehDiferenca, type JaLancado, MENOS_DO_QUE_ISTO_NAO_SE_ACERTA } from './diferencasDaPessoa'
 import type { CausaApurada } from './tipos'
 
 interface MesDaPessoa {
@@ -18,6 +23,8 @@ interface MesDaPessoa {
   linha: LinhaDaFolhaFechada
   /** A conta de hoje; nula, se a pessoa saiu dela ou ainda não se refez. */
   agora: PessoaDaPrevia | null
+  /** O que por este mês já se lançou ou pagou, e vale. */
+  lancados: readonly JaLancado[]
 }
 
 export interface Causa {
@@ -37,6 +44,21 @@ function porqueDoDescontoEncerrado(mes: string, { r }: LinhaDaFolhaFechada): str
   return r.descontosQueNaoCouberam?.length
     ? `${acabou}; o que dele não coube no líquido volta também, porque a folha seguinte o cobra`
     : acabou
+}
+
+/** De quem saiu antes de o mês acabar, é o termo que diz o que recebeu a mais. */
+function recebidoAMais({ contexto: { competencia }, ficha, linha: { r } }: MesDaPessoa): number {
+  const saida = dataDaSaida(ficha)
+  return saida && saida < ultimoDiaDoMes(competencia) ? 0 : recebidoPelaLinha(r.liquido, r) - r.liquido
+}
+
+/** O que do recebido a mais já se lançou, e o que falta descontar; negativo, o que se descontou sem se dever. */
+function acertoDoRecebidoAMais(mes: MesDaPessoa): { lancado: number; falta: number } {
+  const lancado = somaDe(mes.lancados, acerto =>
+    acerto.natureza === 'recebidoAMaisAnterior' && ehDiferenca(acerto) ? acerto.valorCentavos : 0,
+  )
+  const falta = recebidoAMais(mes) - lancado
+  return { lancado, falta: Math.abs(falta) < MENOS_DO_QUE_ISTO_NAO_SE_ACERTA ? 0 : falta }
 }
 
 /** O que se deve por um mês pago, e a conta dele, refeita, não diz. Por cada natureza propõe-se a soma, com os porquês juntos. */
@@ -79,6 +101,19 @@ export const CAUSAS = {
       rotulo: 'Adiantamento pago que a folha não descontou — combine com a pessoa e lance o desconto',
       descontado: adiantamentoPedido(r),
     }),
+  },
+  recebidoAMais: {
+    natureza: 'recebidoAMaisAnterior',
+    centavos: mes => {
+      const { lancado, falta } = acertoDoRecebidoAMais(mes)
+      return lancado + Math.max(0, falta)
+    },
+    porque: mes => `a folha de ${mes} fechou de novo por menos do que já se tinha pago`,
+  },
+  descontadoSemSeDever: {
+    natureza: 'estornoDescontoAnterior',
+    centavos: mes => Math.max(0, -acertoDoRecebidoAMais(mes).falta),
+    porque: mes => `descontou-se como recebido a mais em ${mes} o que, fechada outra vez, a folha afinal devia`,
   },
 } satisfies Record<string, Causa>
 

@@ -112,7 +112,7 @@ type Achado = Partial<Pick<DiferencasDaPessoa, 'propostas' | 'outras' | 'afastam
 type Conta = Comparacao & { agora: NonNullable<Comparacao['agora']>; mes: string }
 
 const ler = (r: ResultadoDaFolha, campo: Valor): number => Math.round(r[campo]) || 0
-const ehDiferenca = ({ origem }: JaLancado) => !origem || origem === 'diferenca'
+export const ehDiferenca = ({ origem }: Pick<JaLancado, 'origem'>) => !origem || origem === 'diferenca'
 
 const lancadoEm = ({ lancados }: Conta, natureza: NaturezaDoLancamento) =>
   soma(lancados.filter(l => ehDiferenca(l) && l.natureza === natureza).map(l => l.valorCentavos || 0))

@@ -77,7 +77,8 @@ export function deveAParte(contexto: ContextoDaFolha, linha: LinhaDaFolhaFechada
   const ficha = contexto.quadro.get(linha.funcionarioId)
   return (
     (!!ficha &&
-      (deveAlgumaCausa({ contexto, ficha, linha, agora: null }) || irrfAMais(contexto, ficha, linha.r) !== 0)) ||
+      (deveAlgumaCausa({ contexto, ficha, linha, agora: null, lancados: [] }) ||
+        irrfAMais(contexto, ficha, linha.r) !== 0)) ||
     decimoComOAdicional(contexto, linha, linha.r).length > 0 ||
     retidoAParte(contexto, linha).length > 0
   )
@@ -188,7 +189,7 @@ export function diferencasDaLinha(
     competencia: fechada.competencia,
     linha,
     lancados,
-    causas: ficha ? apurarCausas({ contexto, ficha, linha, agora: refeita.agora }) : [],
+    causas: ficha ? apurarCausas({ contexto, ficha, linha, agora: refeita.agora, lancados }) : [],
     devolvidoNoutroMesCentavos,
     salarioDeHoje: !linha.salarioContratualCentavos,
     afastamento: contexto.config.refazerPorAfastamento,

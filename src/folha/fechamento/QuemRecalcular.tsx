@@ -13,11 +13,15 @@ const ALCANCES = [
   { valor: 'todos', titulo: 'Todo mundo', ajuda: 'A empresa inteira, com o cadastro e o ponto de hoje.' },
 ] as const
 
-function contaDeQuemMudaria({ pagoCentavos: pago, deHojeCentavos: deHoje }: QuemMudaria, recalcula: boolean): string {
+function contaDeQuemMudaria(
+  { pagoCentavos: pago, deHojeCentavos: deHoje }: QuemMudaria,
+  recalcula: boolean,
+  doPagoAMais = '',
+): string {
   const conta = `pago ${formatarCentavos(pago)}; hoje daria ${formatarCentavos(deHoje)}`
   if (!recalcula || pago === deHoje) return conta
   const diferenca = formatarCentavos(Math.abs(deHoje - pago))
-  return deHoje > pago ? `${conta} — faltam ${diferenca}` : `${conta} — ${diferenca} pagos a mais`
+  return deHoje > pago ? `${conta} — faltam ${diferenca}` : `${conta} — ${diferenca} pagos a mais${doPagoAMais}`
 }
 
 interface Props {
@@ -25,10 +29,12 @@ interface Props {
   escolhidos: readonly string[] | null
   escolha: EscolhaDaReaberta
   aoEscolher: (escolha: EscolhaDaReaberta) => void
+  /** Como continua a frase de quem recebeu a mais. */
+  doPagoAMais?: string
 }
 
 /** Num pagamento reaberto, quem hoje sairia diferente, e a escolha de quem se recalcula. */
-export function QuemRecalcular({ mudariam, escolhidos, escolha, aoEscolher }: Props) {
+export function QuemRecalcular({ mudariam, escolhidos, escolha, aoEscolher, doPagoAMais }: Props) {
   const marcar = (id: string, marcada: boolean) =>
     aoEscolher({ ...escolha, marcadas: [...escolha.marcadas.filter(outra => outra !== id), ...(marcada ? [id] : [])] })
   return (
@@ -46,7 +52,7 @@ export function QuemRecalcular({ mudariam, escolhidos, escolha, aoEscolher }: Pr
             <LinhaDeMarcar
               checked={escolhidos?.includes(quem.id) ?? true}
               disabled={!escolhidos}
-              detalhe={contaDeQuemMudaria(quem, escolhidos?.includes(quem.id) ?? true)}
+              detalhe={contaDeQuemMudaria(quem, escolhidos?.includes(quem.id) ?? true, doPagoAMais)}
               aoMudar={marcada => marcar(quem.id, marcada)}
             >
               {quem.nome}

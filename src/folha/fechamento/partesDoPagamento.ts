@@ -118,6 +118,8 @@ export interface LinhaReaberta extends ComPartesPagas {
   centavos: number
   dia: Dia | null
   reabertaEm: string | null | undefined
+  /** Quando o dinheiro terá saído, se ninguém disse o dia. */
+  diaProvavel?: Dia | null
 }
 
 /** Fechada por menos do que se pagou, o dinheiro continua com a pessoa. */
@@ -145,7 +147,11 @@ export const recebidoPelasDuas = (linhas: readonly LinhaReaberta[]): ParteDoPaga
  * (`agoraCentavos`). Fechada sem ele, informa-se depois.
  */
 export function oQueSePagouAntes(novoDia: Dia | null, linha: LinhaReaberta, agoraCentavos = Infinity) {
-  const partes = jaRecebido(linha) ?? []
+  const { centavos, diaProvavel = null, reabertaEm, pagoAntes } = linha
+  // Quem fica com menos tem de guardar o que recebeu, ainda que ninguém tenha dito o dia: o de todos, se já passou, ou o provável.
+  const supoeSe = !linha.dia && !pagoAntes && centavos > agoraCentavos
+  const dia = supoeSe ? (reabertoDepoisDe(novoDia, reabertaEm) ? novoDia : diaProvavel) : linha.dia
+  const partes = jaRecebido({ ...linha, dia }) ?? []
   const importa = partes.some(parte => parte.em !== novoDia) || somaDe(partes, parte => parte.centavos) > agoraCentavos
   return importa ? { pagoAntes: partes } : {}
 }

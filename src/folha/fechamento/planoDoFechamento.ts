@@ -16,29 +16,30 @@ import { mesmosSalarios } from '../salario/salarioDaCompetencia'
 import { primeiroDiaDaFolha } from './diaDoPagamento'
 import { reabertoDepoisDe } from './escolhaDaReaberta'
 import { comTotais, type LinhaAFechar, montarFolhaFechada } from './montarFolhaFechada'
-import { oQueSePagouAntes, pagaAteODia, recebidoPelasDuas } from './partesDoPagamento'
+import { type LinhaReaberta, oQueSePagouAntes, pagaAteODia, recebidoPelasDuas } from './partesDoPagamento'
 import { limparReaberturaAoFechar, manterLinhasPagas } from './reabertura'
 
 const MAXIMO_DO_MOTIVO_ANTECIPADO = 500
 
-const oQueSePagou = ({ pagamentoEm, reabertaEm }: FolhaFechada, { r }: LinhaDaFolhaFechada) => ({
+const oQueSePagou = ({ config }: ContextoDaFolha, folha: FolhaFechada, { r }: LinhaDaFolhaFechada): LinhaReaberta => ({
   centavos: r.liquido,
-  dia: pagamentoEm,
-  reabertaEm,
+  dia: folha.pagamentoEm,
+  diaProvavel: primeiroDiaDaFolha(config, folha),
+  reabertaEm: folha.reabertaEm,
   pagoAntes: r.pagoAntes,
   diferencaEm: r.diferencaEm,
 })
 
 /** Uma por pessoa: das duas fichas que se juntaram com o mês reaberto, a linha maior, com o que se recebeu pelas duas. */
-function linhasPagas({ config }: ContextoDaFolha, anterior: FolhaFechada | null): Map<string, LinhaDaFolhaFechada> {
+function linhasPagas(contexto: ContextoDaFolha, anterior: FolhaFechada | null): Map<string, LinhaDaFolhaFechada> {
   const porPessoa = agruparPor(anterior?.linhas ?? [], ({ funcionarioId }) => funcionarioId)
   return new Map(
     [...porPessoa].map(([id, linhas]) => {
       if (linhas.length === 1) return [id, linhas[0]!]
       const maior = linhas.reduce((a, b) => (b.r.liquido > a.r.liquido ? b : a))
       // Fechada sem o dia, o dinheiro saiu na mesma, no da empresa ou no da lei.
-      const dia = anterior!.pagamentoEm ?? primeiroDiaDaFolha(config, anterior!)
-      const pagoAntes = recebidoPelasDuas(linhas.map(linha => ({ ...oQueSePagou(anterior!, linha), dia })))
+      const dia = anterior!.pagamentoEm ?? primeiroDiaDaFolha(contexto.config, anterior!)
+      const pagoAntes = recebidoPelasDuas(linhas.map(linha => ({ ...oQueSePagou(contexto, anterior!, linha), dia })))
       const { diferencaEm: _, ...r } = maior.r
       return [id, { ...maior, r: { ...r, ...(pagoAntes.length > 0 && { pagoAntes }) } }]
     }),
@@ -145,14 +146,14 @@ function linhasQueContinuam({ anterior, pagas, contexto, escolhidos }: PlanoDoFe
 
 function comOQueSePagouAntes(
   linha: LinhaDaFolhaFechada,
-  { anterior, pagas }: PlanoDoFechamento,
+  { contexto, anterior, pagas }: PlanoDoFechamento,
   novoDia: Dia | null,
 ): LinhaDaFolhaFechada {
   const paga = pagas.get(linha.funcionarioId)?.r
   if (!anterior || !paga) return linha
   // Ficou como estava, e já diz o dia de cada parte: a que falta pagar não muda por se refazer a conta dos outros.
   if (linha.r === paga && paga.diferencaEm) return linha
-  const antes = oQueSePagouAntes(novoDia, oQueSePagou(anterior, { ...linha, r: paga }), linha.r.liquido)
+  const antes = oQueSePagouAntes(novoDia, oQueSePagou(contexto, anterior, { ...linha, r: paga }), linha.r.liquido)
   const { pagoAntes: _, diferencaEm: __, ...r } = linha.r
   return antes.pagoAntes || linha.r.pagoAntes ? { ...linha, r: { ...r, ...antes } } : linha
 }

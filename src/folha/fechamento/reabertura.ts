@@ -165,12 +165,18 @@ export function oQueJaSePagouAPessoa(fechada: FolhaFechada, { funcionarioId, r }
   return { centavos, dia: fechada.pagamentoEm, reabertaEm, pagoAntes, diferencaEm }
 }
 
-/** `diferencaEm` é o dia em que ela recebe o que falta; sem ele, recebe com os outros. */
+interface DiasDaPessoa {
+  /** O dia em que ela recebe o que falta; sem ele, recebe com os outros. */
+  diferencaEm?: Dia | null
+  /** Quando a folha se terá pago, se ninguém disse o dia. */
+  diaProvavel?: Dia | null
+}
+
 export function fecharDeNovoPessoa(
   fechada: Talvez<FolhaFechada>,
   novoFechamento: Pick<CorpoDaFolha, 'linhas' | 'ressalvas' | 'fechadaPor' | 'fechadaEm'>,
   funcionarioId: string,
-  diferencaEm?: Dia | null,
+  { diferencaEm, diaProvavel }: DiasDaPessoa = {},
 ): Montagem<
   ReturnType<typeof comTotais> &
     Pick<CabecalhoDaFolha, 'pessoasReabertas' | 'ressalvas' | 'historico' | 'pagaAte' | 'custaDesde'>
@@ -181,7 +187,11 @@ export function fecharDeNovoPessoa(
   const jaPago =
     fechada &&
     paga &&
-    oQueSePagouAntes(diferencaEm ?? fechada.pagamentoEm, oQueJaSePagouAPessoa(fechada, paga), refeita?.r.liquido)
+    oQueSePagouAntes(
+      diferencaEm ?? fechada.pagamentoEm,
+      { ...oQueJaSePagouAPessoa(fechada, paga), diaProvavel },
+      refeita?.r.liquido,
+    )
   const nova = refeita && { ...refeita, r: { ...refeita.r, ...jaPago, ...comODia } }
   const por = nomeGuardado(novoFechamento.fechadaPor)
   if (!fechada || !pessoaReabertaNaFolha(fechada, funcionarioId)) return recusado(PESSOA_NAO_REABERTA)
@@ -213,10 +223,14 @@ export function fecharDeNovoPessoa(
   return montado(corpo)
 }
 
-/** O dia de todos foi corrigido: é também o da parte que quem se fechou de novo já tinha recebido nele. */
+/**
+ * O dia de todos foi corrigido: é também o da parte que quem se fechou de novo já tinha recebido nele. Dito só agora, ninguém recebeu
+ * antes dele: o que se tinha suposto era tarde.
+ */
 export const comODiaCorrigido = (fechada: FolhaFechada, novoDia: Dia): LinhaDaFolhaFechada[] =>
   fechada.linhas.map(linha => {
     const { pagoAntes } = linha.r
-    const corrigir = (parte: ParteDoPagamento) => (parte.em === fechada.pagamentoEm ? { ...parte, em: novoDia } : parte)
+    const eraODeTodos = ({ em }: ParteDoPagamento) => (fechada.pagamentoEm ? em === fechada.pagamentoEm : em > novoDia)
+    const corrigir = (parte: ParteDoPagamento) => (eraODeTodos(parte) ? { ...parte, em: novoDia } : parte)
     return pagoAntes ? { ...linha, r: { ...linha.r, pagoAntes: pagoAntes.map(corrigir) } } : linha
   })

@@ -1,6 +1,5 @@
 import type { Ferias } from '@/afastamentos/tipos'
 import type { Dia } from '@/data/calendario/dias'
-import { mesBr } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
 import { comInicialMaiuscula, emLista } from '@/data/texto/basico'
 import { empresasOferecidas } from '@/shell/empresa/empresasOferecidas'
@@ -8,7 +7,7 @@ import type { ContextoDaFolha } from '../calculo/contexto'
 import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 import { adiantamentoPedido, descontosPedidos } from '../calculo/resultado'
 import type { ResultadoDaFolha } from '../calculo/tipos'
-import { type Acerto, comoSeCancela } from '../diferencas/acertos'
+import { type Acerto, comoSeCancela, ondeSeAcertou } from '../diferencas/acertos'
 import { mudancaDeAfastamento } from '../diferencas/mudancaDeAfastamento'
 import { type CabecalhoDaFolha, folhaFechadaVigente, type LinhaDaFolhaFechada } from '../folhaFechada'
 import type { NaturezaDoLancamento } from '../lancamentos/naturezas'
@@ -177,7 +176,7 @@ export function travaDeReabrirQuemRecebeuDeVolta(
   const devolucao = DEVOLUCOES.find(({ natureza }) => queValem(acertos, natureza).length)
   if (!devolucao) return null
   const devolvido = queValem(acertos, devolucao.natureza)
-  const onde = devolvido.map(({ naFolhaDe }) => (naFolhaDe ? `na folha de ${mesBr(naFolhaDe)}` : 'numa complementar'))
+  const onde = devolvido.map(ondeSeAcertou)
   // Com uma parte já paga, cancelar as outras não deixa reabrir.
   const cancelam = devolvido.flatMap(acerto => comoSeCancela(acerto, fechadas, hoje) ?? [])
   const cancela = cancelam.length === devolvido.length && emLista([...new Set(cancelam)])

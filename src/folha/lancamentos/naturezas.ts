@@ -83,6 +83,10 @@ const naturezas = {
     aMao: true,
     pedeOrigem: true,
   }),
+  recebidoAMaisAnterior: valor('Recebido a mais em mês anterior', 'liquido', 'desconto', 'descontoAvulso', {
+    aMao: true,
+    pedeOrigem: true,
+  }),
   estornoAfastamentoAnterior: diferenca('Dias de afastamento devolvidos', 'provento', 'estornoDeAfastamento'),
 
   mediaDaMaternidade: valor('Média da licença-maternidade', 'salario', 'provento', 'salarioBase', {}),

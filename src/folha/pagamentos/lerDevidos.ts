@@ -28,6 +28,7 @@ import {
   type DiasDoPagamento,
   type ParteDoPagamento,
   partesDaLinha,
+  recebidoPelaLinha,
   sePagouEntre,
 } from '../fechamento/partesDoPagamento'
 import { type CabecalhoDaFolha, FOLHA_COM_LINHAS, type LinhaDaFolhaFechada } from '../folhaFechada'
@@ -115,11 +116,15 @@ const SALARIO: Fechado<CabecalhoDaFolha, LinhaDaFolhaFechada> = {
   procurar: pelaCompetencia,
   campo: 'competencia',
   competencia: ({ competencia }) => competencia,
-  dias: ({ reabertaEm, pagaDesde, pagamentoEm, pagaAte }) =>
-    reabertaEm || !pagamentoEm ? null : { pagaDesde, pagamentoEm, pagaAte },
+  dias({ reabertaEm, pagamentoEm, pagaDesde, pagaAte, pagoNoutrosDias }) {
+    if (reabertaEm || !pagamentoEm) return null
+    // Quem se fechou de novo sozinho, por menos, recebeu mais do que diz o total.
+    return { pagaDesde: pagaDesde ?? (pagoNoutrosDias?.length ? pagamentoEm : undefined), pagamentoEm, pagaAte }
+  },
   juntos: ({ totalLiquidoCentavos }) => totalLiquidoCentavos,
   valores: ['linha.r.liquido'],
-  partes: ({ r }, folha) => partesDaLinha(r, folha),
+  // O banco levou o que se pagou, ainda que a folha depois tenha fechado por menos.
+  partes: ({ r }, folha) => partesDaLinha({ ...r, liquido: recebidoPelaLinha(r.liquido, r) }, folha),
 }
 
 const COMPLEMENTAR: Fechado<CabecalhoDaComplementar, LinhaDaComplementar> = {

@@ -8,9 +8,10 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
+import { useAcertos } from '../../diferencas/useAcertos'
 import { fechaAFolha } from '../../direitos'
 import { enderecoDaPreFolha } from '../../enderecoDaPreFolha'
-import { type CabecalhoDaFolha, fechamentosDaCompetencia } from '../../folhaFechada'
+import { type CabecalhoDaFolha, fechamentosDaCompetencia, idDaFolhaFechada } from '../../folhaFechada'
 import type { Previa } from '../../previa/tipos'
 import { validarDiaDaFolha } from '../diaDoPagamento'
 import { empresasNaFolhaDoMes, empresasPorFechar } from '../folhaDoGrupo'
@@ -105,6 +106,10 @@ export function FecharACompetencia({ previa }: { previa: Previa }) {
   const { ator } = useAuth()
   const { comecar, confirmar, desistir, naJanela, ocupado, podeRefazer } = useFecharFolha(previa)
   const aSeguir = useProximaPorFechar(previa)
+  const { competencia, contexto } = previa
+  const doMes = idDaFolhaFechada(competencia, contexto.empresaId)
+  const reaberta = contexto.fechadasDoMes.some(({ id, reabertaEm }) => id === doMes && reabertaEm)
+  const acertados = useAcertos(naJanela && reaberta ? [competencia] : [])
   if (!ator || !fechaAFolha(ator)) return null
   const fechada = fechamentosVivos(previa).length > 0
   return (
@@ -118,7 +123,13 @@ export function FecharACompetencia({ previa }: { previa: Previa }) {
         </Botao>
       )}
       {naJanela && (
-        <JanelaDeFechar previa={previa} podeRefazer={podeRefazer} aoConfirmar={confirmar} aoFechar={desistir} />
+        <JanelaDeFechar
+          previa={previa}
+          podeRefazer={podeRefazer}
+          acertados={acertados}
+          aoConfirmar={confirmar}
+          aoFechar={desistir}
+        />
       )}
     </>
   )

@@ -17,6 +17,7 @@ import {
 } from '../../folhaFechada'
 import type { Previa } from '../../previa/tipos'
 import { ultimaReaberturaDaPessoa } from '../historico'
+import { recebidoPelaLinha } from '../partesDoPagamento'
 import { assinaturaDaLinha, linhaDaPessoaReaberta } from '../planoDoFechamento'
 import { mudarFechamento, usePedidoDoFechamento } from '../usePedidoDoFechamento'
 import { fecharDeNovo } from './perguntandoAsRessalvas'
@@ -52,7 +53,7 @@ function Reaberta({ previa: { contexto, carregando, erro }, folha, paga, pessoa:
   const { pedir, ocupado, recusar } = usePedidoDoFechamento()
   const reabertura = ultimaReaberturaDaPessoa(folha, func.id)
   const nova = linhaDaPessoaReaberta(contexto, calcularPessoaDaPrevia(contexto, func), paga)
-  const [pago, agora] = [paga.r.liquido, nova.r.liquido].map(formatarCentavos)
+  const [pago, agora] = [recebidoPelaLinha(paga.r.liquido, paga.r), nova.r.liquido].map(formatarCentavos)
   function fechar() {
     if (erro || carregando)
       return recusar(

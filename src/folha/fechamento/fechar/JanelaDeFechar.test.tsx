@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 
 import { cleanup, render, screen } from '@testing-library/react'
+import type { ComponentProps } from 'react'
 import { afterEach, expect, test } from 'vitest'
 import { calcularMesDeUmaVez } from '../../calculo/calcularMes'
 import { contextoDoAcervo } from '../../calculo/contextoDoAcervo'
@@ -10,13 +11,18 @@ import { JanelaDeFechar } from './JanelaDeFechar'
 
 afterEach(cleanup)
 
+const NADA_ACERTADO = { acertos: { lancamentos: [], complementares: [] }, erro: null }
 const NINGUEM_MUDOU = 'Com o salário com que foi paga, a conta de ninguém mudou.'
 const pessoa = (nome: string, admissao: string) => ({
   ...{ id: nome, nome, admissao, empresaId: 'e1', status: 'Ativo', salarioCentavos: 3000_00 },
 })
 
 /** Abril, que se pagou a Ana, reaberto a 8 de maio. */
-function janelaDeAbril(pagamentoEm: string | null, ...chegaram: object[]) {
+function janelaDeAbril(
+  pagamentoEm: string | null,
+  chegaram: object[] = [],
+  acertados: ComponentProps<typeof JanelaDeFechar>['acertados'] = NADA_ACERTADO,
+) {
   const id = '2026-04__e1'
   const reaberta = { id, competencia: '2026-04', empresaId: 'e1', pagamentoEm, reabertaEm: '2026-05-08T12:00:00Z' }
   const colecoes: Record<string, object[]> = {
@@ -38,7 +44,8 @@ function janelaDeAbril(pagamentoEm: string | null, ...chegaram: object[]) {
   colecoes.funcionarios!.push(...chegaram)
   const contexto = contextoDeAbril()
   const previa = { ...calcularMesDeUmaVez(contexto), competencia: '2026-04', contexto } as Previa
-  render(<JanelaDeFechar previa={previa} podeRefazer aoConfirmar={() => {}} aoFechar={() => {}} />)
+  const nada = () => {}
+  render(<JanelaDeFechar {...{ previa, acertados }} podeRefazer aoConfirmar={nada} aoFechar={nada} />)
   return document.body.textContent!.replaceAll('\u00a0', ' ')
 }
 
@@ -51,7 +58,16 @@ test.each([
   ['Bia', '2026-05-05', [bia], `${FALTA_PAGAR}: diga acima o dia em que se lhe paga. Os outros ficam com o deles.`, ''],
   ['Bia, sem o dia dos outros', null, [bia], `${FALTA_PAGAR}.`, ''],
 ])('ao fechar de novo um mês pago, a janela diz quem entra: %s', (_, pagamentoEm, chegaram, frase, dia) => {
-  expect(janelaDeAbril(pagamentoEm, ...chegaram)).toContain(frase)
+  expect(janelaDeAbril(pagamentoEm, chegaram)).toContain(frase)
   expect(screen.getByLabelText(/dia do pagamento/i)).toHaveProperty('value', dia)
   expect(screen.queryAllByText(NINGUEM_MUDOU)).toHaveLength(chegaram.length ? 0 : 1)
+})
+
+test.each([
+  ['ainda não chegou', null, /^(?!.*Não consegui)/],
+  ['não se consegue ler', new Error('sem rede'), /Não consegui ler o que deste mês já se acertou noutras folhas/],
+])('sem saber com quem já se acertou, o mês não se fecha de novo: %s', (_, erro, diz) => {
+  expect(janelaDeAbril('2026-05-05', [], { acertos: null, erro })).toMatch(diz)
+  for (const nome of ['Fechar sem a data', 'Fechar com esta data'])
+    expect(screen.getByRole('button', { name: nome })).toHaveProperty('disabled', true)
 })

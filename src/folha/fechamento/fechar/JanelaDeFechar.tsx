@@ -3,29 +3,32 @@ import type { Dia } from '@/data/calendario/dias'
 import { competenciaPorExtenso, mesBr } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { AvisoEmLinha } from '@/data/ui/avisos/Aviso'
+import { Aviso, AvisoEmLinha } from '@/data/ui/avisos/Aviso'
 import { CartoesDeOpcao } from '@/data/ui/formulario/CartoesDeOpcao'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { motivoDoErro } from '@/sessao/erros/frases'
 import { mesDoPagamento } from '../../calculo/descontos'
 import type { PessoaDaPrevia } from '../../calculo/pessoaDaPrevia'
+import { acertosPorPessoa } from '../../diferencas/acertos'
+import type { useAcertos } from '../../diferencas/useAcertos'
 import { diaDePagamentoDoSalario } from '../../parametros/diasDePagamento'
 import type { Previa } from '../../previa/tipos'
 import { validarDiaDaFolha } from '../diaDoPagamento'
 import { avisoDoDiaDaDiferenca, faltaPagar } from '../partesDoPagamento'
 import {
-  assinaturaDaLinha,
   assinaturaDasLinhas,
   corpoDoFechamento,
   linhaAFechar,
   planoDoFechamento,
   porPagarNaReaberta,
 } from '../planoDoFechamento'
-import { mudouOAfastamento, porQueNaoRefaz, primeirosNomes } from '../travasDoFechamento'
+import { primeirosNomes } from '../travasDoFechamento'
 import { CampoDoPagamento } from './CampoDoPagamento'
+import { quemMudou } from './quemRecalcular'
 import type { EscolhasDaJanela } from './useFecharFolha'
 
 const ALCANCES = [
@@ -36,27 +39,6 @@ const ALCANCES = [
   },
   { valor: 'todos', titulo: 'Todo mundo', ajuda: 'A empresa inteira, com o cadastro e o ponto de hoje.' },
 ] as const
-
-/** Num mês reaberto, quem hoje sairia diferente do que foi pago. */
-function quemMudou({ contexto, pessoas }: Previa, podeRefazer: boolean) {
-  const todos = pessoas.map(({ func }) => func.id)
-  const plano = planoDoFechamento(contexto, todos)
-  const porque = porQueNaoRefaz(contexto, podeRefazer)
-  return pessoas.flatMap(pessoa => {
-    const paga = plano.pagas.get(pessoa.func.id)
-    const nova = paga && linhaAFechar(plano, pessoa)
-    if (!nova || assinaturaDaLinha(nova) === assinaturaDaLinha(paga)) return []
-    const afastada = mudouOAfastamento(plano, pessoa)
-    const conta = `pago ${formatarCentavos(paga.r.liquido)} → agora ${formatarCentavos(nova.r.liquido)}`
-    return {
-      id: pessoa.func.id,
-      nome: pessoa.func.nome,
-      detalhe: afastada ? `${conta} · o afastamento mudou depois do pagamento${porque ? `, e ${porque}` : ''}` : conta,
-      travada: afastada && !!porque,
-      deSaida: !afastada || (!porque && contexto.config.refazerPorAfastamento === 'sempre'),
-    }
-  })
-}
 
 /** Fechada sem o dia, o que se diga agora é o de todos, e não só o de quem entra. */
 function avisoDeQuemEntra(entram: readonly PessoaDaPrevia[], diaDosOutros: Dia | null | undefined): string | null {
@@ -70,23 +52,34 @@ function avisoDeQuemEntra(entram: readonly PessoaDaPrevia[], diaDosOutros: Dia |
 interface Props {
   previa: Previa
   podeRefazer: boolean
+  /** O que deste mês já se acertou noutras folhas. */
+  acertados: ReturnType<typeof useAcertos>
   aoConfirmar: (escolhas: EscolhasDaJanela) => void
   aoFechar: () => void
 }
 
-export function JanelaDeFechar({ previa, podeRefazer, aoConfirmar, aoFechar }: Props) {
+export function JanelaDeFechar({
+  previa,
+  podeRefazer,
+  acertados: { acertos, erro: semAcertos },
+  aoConfirmar,
+  aoFechar,
+}: Props) {
   const { competencia, contexto, pessoas } = previa
   const { anterior } = useMemo(() => planoDoFechamento(contexto), [contexto])
   const [digitado, setDigitado] = useState<string>()
   const [alcance, setAlcance] = useState<(typeof ALCANCES)[number]['valor']>('escolhidos')
   const [marcas, setMarcas] = useState<Record<string, boolean>>({})
-  const mudaram = useMemo(() => quemMudou(previa, podeRefazer), [previa, podeRefazer])
+  const mudaram = useMemo(
+    () => acertos && quemMudou(previa, podeRefazer, acertosPorPessoa(acertos, competencia)),
+    [previa, podeRefazer, acertos, competencia],
+  )
   const quemEntra = useMemo(
     () => avisoDeQuemEntra(porPagarNaReaberta(contexto, pessoas), anterior?.pagamentoEm),
     [contexto, pessoas, anterior],
   )
   const { reaberta, escolhidos, assinatura, folha } = useMemo(() => {
-    const marcadas = mudaram.filter(({ id, deSaida }) => marcas[id] ?? deSaida).map(({ id }) => id)
+    const marcadas = (mudaram ?? []).flatMap(({ id, deSaida }) => ((marcas[id] ?? deSaida) ? id : []))
     const plano = planoDoFechamento(contexto, alcance === 'escolhidos' ? marcadas : null)
     const linhas = pessoas.map(pessoa => linhaAFechar(plano, pessoa))
     return {
@@ -106,10 +99,14 @@ export function JanelaDeFechar({ previa, podeRefazer, aoConfirmar, aoFechar }: P
   const mesDoImposto = mesDoPagamento(contexto.config, contexto.empresaId, competencia)
   const botoes = (
     <>
-      <Botao variante="secundario" onClick={() => aoConfirmar({ pagamentoEm: null, escolhidos, assinatura })}>
+      <Botao
+        variante="secundario"
+        disabled={!mudaram}
+        onClick={() => aoConfirmar({ pagamentoEm: null, escolhidos, assinatura })}
+      >
         Fechar sem a data
       </Botao>
-      <Botao disabled={!iso} onClick={() => aoConfirmar({ pagamentoEm: iso, escolhidos, assinatura })}>
+      <Botao disabled={!iso || !mudaram} onClick={() => aoConfirmar({ pagamentoEm: iso, escolhidos, assinatura })}>
         Fechar com esta data
       </Botao>
     </>
@@ -145,10 +142,13 @@ export function JanelaDeFechar({ previa, podeRefazer, aoConfirmar, aoFechar }: P
         </div>
         {reaberta && <CartoesDeOpcao rotulo="Quem recalcular" valor={alcance} opcoes={ALCANCES} aoMudar={setAlcance} />}
         {quemEntra && <AvisoEmLinha>{quemEntra}</AvisoEmLinha>}
-        {escolhidos && !mudaram.length && !quemEntra && (
+        {semAcertos && (
+          <Aviso>Não consegui ler o que deste mês já se acertou noutras folhas ({motivoDoErro(semAcertos)}).</Aviso>
+        )}
+        {escolhidos && mudaram?.length === 0 && !quemEntra && (
           <p className="text-sm text-slate-600">Com o salário com que foi paga, a conta de ninguém mudou.</p>
         )}
-        {escolhidos && (
+        {escolhidos && mudaram && (
           <ListaLonga itens={mudaram} idDe={({ id }) => id}>
             {({ id, nome, detalhe, travada, deSaida }) => (
               <LinhaDeMarcar

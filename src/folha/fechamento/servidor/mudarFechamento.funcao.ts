@@ -25,7 +25,7 @@ import {
   pessoaReabertaNaFolha,
 } from '../../folhaFechada'
 import type { Montagem } from '../../montagem'
-import { informarDiaDoPagamento, validarDiaDaDiferenca } from '../diaDoPagamento'
+import { informarDiaDoPagamento, primeiroDiaDaFolha, validarDiaDaDiferenca } from '../diaDoPagamento'
 import { comTotais, montarFolhaFechada } from '../montarFolhaFechada'
 import { type DiferencaPorPagar, diferencaPorPagar } from '../partesDoPagamento'
 import { assinaturaDaLinha, linhaDaPessoaReaberta } from '../planoDoFechamento'
@@ -168,7 +168,8 @@ async function fecharPessoa(t: Transacao, pedido: FecharPessoa, { banco, ator }:
     ...(await ressalvasDoServidor(banco, ambiente, contexto, [...pessoas, ...saidas])),
   ]
   exigirQueAsViu(ressalvas, pedido.ressalvas)
-  const corpo = aceito(fecharDeNovoPessoa(folha, { ...soDela, ressalvas }, funcionarioId, dia))
+  const dias = { diferencaEm: dia, diaProvavel: primeiroDiaDaFolha(contexto.config, folha) }
+  const corpo = aceito(fecharDeNovoPessoa(folha, { ...soDela, ressalvas }, funcionarioId, dias))
 
   const { id: _, ...guardada } = folha
   await guardarVersao(t, ambiente, versao)

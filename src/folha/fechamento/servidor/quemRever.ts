@@ -8,7 +8,7 @@ import { hoje } from '@/data/calendario/fuso'
 import { calcularMes } from '../../calculo/calcularMes'
 import { lerMesDaFolha } from '../../calculo/servidor/mesDaFolha'
 import { deveAParte } from '../../diferencas/mudancasDepoisDoPagamento'
-import { FOLHA_COM_LINHAS, type LeituraDaConta, partesDoIdDaFolha } from '../../folhaFechada'
+import { type CabecalhoDaFolha, FOLHA_COM_LINHAS, type LeituraDaConta, partesDoIdDaFolha } from '../../folhaFechada'
 import { assinaturaDaLinha } from '../planoDoFechamento'
 import { quemMudou } from './quemMudou'
 
@@ -20,9 +20,13 @@ async function quemJaRecebeuDiferenca(banco: Banco, ambiente: string, competenci
   return new Set([...lancadas, ...pagasAParte].map(({ funcionarioId }) => funcionarioId))
 }
 
-/** O 13º e as férias pagam-se antes da folha do mês: um aumento, ou uma tabela da lei, que veio entre os dois já lhes deve. */
-async function pagouAntesDaFolha(banco: Banco, ambiente: string, competencia: Mes): Promise<boolean> {
-  if (competencia.endsWith('-12')) return true
+/**
+ * O 13º e as férias pagam-se antes da folha do mês: um aumento, ou uma tabela da lei, que veio entre os dois já lhes deve. E a folha
+ * que se fechou outra vez depois de paga pode ter fechado por menos do que alguém recebeu.
+ */
+async function jaSePagouAlgo(banco: Banco, ambiente: string, { id, pagaDesde }: FolhaPorRever): Promise<boolean> {
+  const { competencia } = partesDoIdDaFolha(id)
+  if (pagaDesde || competencia.endsWith('-12')) return true
   const ferias = await banco.buscar<Ferias>(caminhoDaColecao(ambiente, 'ferias'), {
     filtros: [
       ['inicio', '>=', `${competencia}-01`],
@@ -31,6 +35,8 @@ async function pagouAntesDaFolha(banco: Banco, ambiente: string, competencia: Me
   })
   return ferias.some(({ status }) => status === 'Paga')
 }
+
+type FolhaPorRever = Pick<CabecalhoDaFolha, 'id' | 'pagaDesde'>
 
 const NINGUEM: { aDizer: string[]; aQuemSeDeve: string[] } = { aDizer: [], aQuemSeDeve: [] }
 
@@ -41,18 +47,19 @@ const NINGUEM: { aDizer: string[]; aQuemSeDeve: string[] } = { aDizer: [], aQuem
 export async function quemRever(
   banco: Banco,
   ambiente: string,
-  id: string,
+  fechada: FolhaPorRever,
   fechou: (pessoa: string) => boolean,
   leitura?: LeituraDaConta | null,
 ): Promise<typeof NINGUEM> {
+  const { id } = fechada
   const { competencia } = partesDoIdDaFolha(id)
   const comDiferenca = await quemJaRecebeuDiferenca(banco, ambiente, competencia)
   const mudaram = leitura ? await quemMudou(banco, ambiente, id, leitura) : null
   const nadaMudou = mudaram && !mudaram.size && !comDiferenca.size
-  if (nadaMudou && !(await pagouAntesDaFolha(banco, ambiente, competencia))) return NINGUEM
+  if (nadaMudou && !(await jaSePagouAlgo(banco, ambiente, fechada))) return NINGUEM
   const seRefaz = (pessoa: string) => !mudaram || mudaram.has(pessoa)
   const contexto = await lerMesDaFolha(banco, ambiente, { ...partesDoIdDaFolha(id), hoje: hoje() })
-  const folha = contexto.fechadasDoMes.find(fechada => fechada.id === id && !fechada.reabertaEm)
+  const folha = contexto.fechadasDoMes.find(desta => desta.id === id && !desta.reabertaEm)
   const linhas = folha?.linhas.filter(({ funcionarioId }) => fechou(funcionarioId)) ?? []
   const funcionarios = linhas.flatMap(({ funcionarioId }) =>
     seRefaz(funcionarioId) ? (contexto.quadro.get(funcionarioId) ?? []) : [],

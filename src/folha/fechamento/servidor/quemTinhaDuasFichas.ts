@@ -3,6 +3,7 @@ import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { RessalvaDaFolha } from '../../folhaFechada'
 import type { LinhaAFechar } from '../montarFolhaFechada'
+import { recebidoPelaLinha } from '../partesDoPagamento'
 import { folhaReabertaDepoisDePaga, type PlanoDoFechamento, pagasPorOutraEmpresa } from '../planoDoFechamento'
 import { primeirosNomes } from '../travasDoFechamento'
 
@@ -15,8 +16,20 @@ function pelasDuasEmpresas(plano: PlanoDoFechamento): QuemRecebeu[] {
   return [...pagasPorOutraEmpresa(plano).keys()].flatMap(id => {
     const { juntouFichas, nome = '' } = contexto.quadro.get(id) ?? {}
     const paga = juntouFichas?.length && pagas.get(id)
-    return paga ? { nome, centavos: paga.r.liquido } : []
+    return paga ? { nome, centavos: recebidoPelaLinha(paga.r.liquido, paga.r) } : []
   })
+}
+
+function recebeuAMais(aMais: readonly QuemRecebeu[], oQueFazer: string): RessalvaDaFolha[] {
+  if (!aMais.length) return []
+  const total = somaDe(aMais, ({ centavos }) => centavos)
+  return [
+    {
+      chave: `duas-fichas:${aMais.length}:${total}`,
+      texto: `Recebeu este mês por duas fichas, que se juntaram: ${primeirosNomes(aMais.map(({ nome }) => nome))}, ${formatarCentavos(total)} a mais. ${oQueFazer}`,
+      quantos: aMais.length,
+    },
+  ]
 }
 
 /** Juntadas as fichas com o mês reaberto, o que a pessoa recebeu por uma delas a mais ninguém lho desconta sozinho. */
@@ -31,14 +44,11 @@ export function ressalvaDeQuemTinhaDuasFichas(
     const recebido = somaDe(pagas.get(funcionarioId)?.r.pagoAntes ?? [], parte => parte.centavos)
     return recebido > r.liquido ? { nome, centavos: recebido - r.liquido } : []
   })
-  const aMais = [...nesta, ...pelasDuasEmpresas(plano)]
-  if (!aMais.length) return []
-  const total = somaDe(aMais, ({ centavos }) => centavos)
   return [
-    {
-      chave: `duas-fichas:${aMais.length}:${total}`,
-      texto: `Recebeu este mês por duas fichas, que se juntaram: ${primeirosNomes(aMais.map(({ nome }) => nome))}, ${formatarCentavos(total)} a mais. A folha não o desconta: lance-o num mês aberto, ou combine a devolução.`,
-      quantos: aMais.length,
-    },
+    ...recebeuAMais(nesta, 'Desconte-o num mês aberto, em "Corrigir sem reabrir".'),
+    ...recebeuAMais(
+      pelasDuasEmpresas(plano),
+      'A folha não o desconta: lance-o num mês aberto, ou combine a devolução.',
+    ),
   ]
 }

@@ -18,10 +18,10 @@ export default gatilho<CabecalhoDaFolha>({
     const fechou = (pessoa: string) => !antes || fechadaEmPara(antes, pessoa) !== fechadaEmPara(depois, pessoa)
     // Quem fecha de novo uma pessoa só não refaz a conta das outras.
     const leitura = antes?.fechadaEm === depois.fechadaEm ? null : depois.leituraDaConta
-    const { competencia } = depois
+    const { competencia, pagaDesde } = depois
     // Um recado só vale se for mais novo que o fechamento.
     const depoisDeFechar = (pessoa: string) => Date.parse(fechadaEmPara(depois, pessoa)) + 1
-    const { aDizer, aQuemSeDeve } = await quemRever(banco, ambiente, id, fechou, leitura)
+    const { aDizer, aQuemSeDeve } = await quemRever(banco, ambiente, { id, pagaDesde }, fechou, leitura)
     for (const funcionarioId of aDizer) {
       const ultimaMudancaEm = new Date(depoisDeFechar(funcionarioId)).toISOString()
       await deixarRecado(banco, ambiente, { competencia, funcionarioId, ultimaMudancaEm })

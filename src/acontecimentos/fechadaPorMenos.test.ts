@@ -1,0 +1,239 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { lerComLinhas } from '@nuvem/servidor/linhas'
+import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
+import { expect, onTestFinished, test } from 'vitest'
+import { gravarDias } from '@/afastamentos/ausencias/gravarLancamento'
+import { diasDoLancamento, LANCAMENTO_EM_BRANCO } from '@/afastamentos/ausencias/lancamento'
+import { congelarAcerto } from '@/afastamentos/rescisao/servidor/paraTestes'
+import { type Dia, diaDaSemana, diasDoMes, type Mes } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { leitorDeUmaVez } from '@/data/servidor/leitorDoAmbiente'
+import { novaLinhaDoExtrato } from '@/financeiro/conciliacao/casar/linha'
+import { servicoDeConciliacao as servico } from '@/financeiro/conciliacao/casar/servicoDeConciliacao'
+import { loteDeDespesas } from '@/financeiro/conciliacao/linhas/lote'
+import { montarLinhasNaTela } from '@/financeiro/conciliacao/linhas/montarLinhasNaTela'
+import { lerMesDaFolha } from '@/folha/calculo/servidor/mesDaFolha'
+import { ultimoAcerto } from '@/folha/diferencas/acertos'
+import { lancarDiferencasNoMesSeguinte } from '@/folha/diferencas/lancarDiferencas'
+import { mudancasDepoisDoPagamento } from '@/folha/diferencas/mudancasDepoisDoPagamento'
+import { pessoasARever, quandoFechou } from '@/folha/diferencas/recados'
+import { lerAcertos } from '@/folha/diferencas/servidor/conferirDiferencas'
+import type { RecadoDoMesFechado } from '@/folha/diferencas/tipos'
+import { quemMudou } from '@/folha/fechamento/fechar/quemRecalcular'
+import { assinaturaDaLinha } from '@/folha/fechamento/planoDoFechamento'
+import { mudarFechamento } from '@/folha/fechamento/usePedidoDoFechamento'
+import { FOLHA_COM_LINHAS } from '@/folha/folhaFechada'
+import { lerDevidos } from '@/folha/pagamentos/lerDevidos'
+import { abrirCasa } from './paraTestes'
+
+/* Outubro pagou-se a 5 de novembro, e só depois se viu que alguém recebeu mais, ou menos, do que devia. */
+
+const OUTUBRO = '2026-10__e1'
+const MOTIVO = 'estava no nome errado'
+
+type Casa = Awaited<ReturnType<typeof abrirCasa>>
+
+async function outubroPago(noMes: object, pagamentoEm = '2026-11-05', antes = async (_: Casa) => {}) {
+  const casa = await abrirCasa('2026-10-01', 'RH', undefined, onTestFinished)
+  const { em, gravar, banco, folha, fecharFolha, ler } = casa
+  await gravar('empresas/e1', { nome: 'Alfa', cnpj: '11222333000181' })
+  for (const id of ['ana', 'bia']) {
+    const ficha = { nome: id, status: 'Ativo', empresaId: 'e1', cargo: 'Porteiro', salarioCentavos: 2200_00 }
+    await gravar(`funcionarios/${id}`, { ...ficha, admissao: '2025-07-01', pontoDesde: '2027-06-01' })
+  }
+  const lancarEmOutubro = (id: string, lancado: object) =>
+    gravar(`lancamentos_previa/${id}`, {
+      ...{ competencia: '2026-10', empresaId: 'e1', funcionarioId: 'ana', funcionarioNome: 'ana', situacao: 'ativo' },
+      ...{ origem: 'avulso', descricao: id, valorCentavos: 0, referencia: null, criadoEm: id, ...lancado },
+    })
+  await lancarEmOutubro('engano', noMes)
+  await antes(casa)
+  em('2026-11-05')
+  await fecharFolha('2026-10', 'e1', pagamentoEm)
+  em('2026-11-10')
+
+  const lerMes = (competencia: Mes) =>
+    lerMesDaFolha(banco, AMBIENTE_DE_TESTE, { competencia, empresaId: 'e1', hoje: hoje() })
+  const reabrir = () => mudarFechamento({ id: OUTUBRO, acao: 'reabrir', motivo: MOTIVO })
+  const liquidoDe = async (quem: string, mes: Mes) =>
+    (await folha(mes, 'e1')).pessoas.find(({ func }) => func.id === quem)!.r.liquido
+
+  return {
+    ...casa,
+    lancarEmOutubro,
+    liquidoDe,
+    reabrir,
+    /** Quem a janela de fechar mostra, com o mês reaberto. */
+    async quemMudou() {
+      const previa = { contexto: await lerMes('2026-10'), ...(await folha('2026-10', 'e1')) }
+      return quemMudou(previa, true, await lerAcertos(banco, AMBIENTE_DE_TESTE, '2026-10'))
+    },
+    /** Com o mês reaberto, ou só ela. */
+    async fecharDeNovo(quem: 'só ela' | 'todo mundo' | readonly string[], dia = pagamentoEm) {
+      if (quem !== 'só ela')
+        return fecharFolha('2026-10', 'e1', dia, [], '', quem === 'todo mundo' ? undefined : [...quem])
+      await mudarFechamento({ id: OUTUBRO, acao: 'reabrirPessoa', funcionarioId: 'ana', motivo: MOTIVO })
+      const ana = (await folha('2026-10', 'e1')).pessoas.find(({ func }) => func.id === 'ana')!
+      const assinatura = assinaturaDaLinha(ana)
+      await mudarFechamento({ id: OUTUBRO, acao: 'fecharPessoa', funcionarioId: 'ana', assinatura })
+      await casa.servidor.gatilhos.esperar()
+    },
+    /** O que o banco leva por cada um num dia. */
+    async pagosEm(dia: Dia) {
+      const devidos = await lerDevidos(leitorDeUmaVez(banco, AMBIENTE_DE_TESTE), { de: dia, ate: dia })
+      return devidos.flatMap(um => (um.em === dia && um.funcionarioId ? [[um.funcionarioId, um.centavos]] : []))
+    },
+    /** De quem a Pré-folha de um mês aberto diz que outubro mudou. */
+    async aRever(mes: Mes) {
+      const acertos = await lerAcertos(banco, AMBIENTE_DE_TESTE, '2026-10')
+      const meses = pessoasARever({
+        recados: await ler<RecadoDoMesFechado>('recados_do_mes_fechado'),
+        competenciaAtual: mes,
+        fechadoEm: quandoFechou(await lerMes(mes)),
+        ultimoLancamentoDaOrigem: (_, id) => ultimoAcerto(acertos.get(id)),
+      })
+      return meses.flatMap(({ pessoas }) => pessoas).sort()
+    },
+    /** "Corrigir sem reabrir", com todos marcados: o que se propõe, e se lança no mês aberto. */
+    async corrigirSemReabrir() {
+      const acertos = await lerAcertos(banco, AMBIENTE_DE_TESTE, '2026-10')
+      const { itens, destino } = await mudancasDepoisDoPagamento({
+        ...{ contexto: await lerMes('2026-10'), acertos, devolvidos: new Map(), rescisoes: [] },
+        recados: await ler<RecadoDoMesFechado>('recados_do_mes_fechado'),
+        fechada: await lerComLinhas(banco, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, OUTUBRO),
+        pendentes: new Set(),
+      })
+      const pessoas = itens.filter(({ propostas }) => propostas.length)
+      const escolha = { podeAfastamento: true, comAfastamento: new Set<string>() }
+      const pedido = { ...escolha, pessoas, mesPago: '2026-10', destino, acertos }
+      expect(pessoas.length ? await lancarDiferencasNoMesSeguinte(pedido) : {}).not.toHaveProperty('erro')
+      await casa.servidor.gatilhos.esperar()
+      return itens.flatMap(({ funcionarioId, propostas, outras }) => [
+        ...propostas.map(({ natureza, valorCentavos }) => [funcionarioId, natureza, valorCentavos]),
+        ...outras.map(({ rotulo, para }) => [funcionarioId, rotulo, para]),
+      ])
+    },
+  }
+}
+
+const devidosDoExtrato =
+  noServidor<typeof import('@/financeiro/conciliacao/linhas/servidor/devidosDoExtrato.funcao')>('devidosDoExtrato')
+
+const VINTE_HORAS = { natureza: 'horaExtraMes', quantidadeMinutos: 1200 }
+const POR_ELAS = 327_60
+
+test.each([{ quem: 'só ela' }, { quem: 'todo mundo' }, { quem: ['ana'] }] as const)(
+  'o que se pagou a mais desconta-se no mês aberto, e se afinal era dela devolve-se: fechado de novo com $quem',
+  async ({ quem }) => {
+    const casa = await outubroPago(VINTE_HORAS)
+    const { em, lancarEmOutubro, aRever, corrigirSemReabrir, liquidoDe } = casa
+    async function reabrirEFechar() {
+      if (quem !== 'só ela') await casa.reabrir()
+      await casa.fecharDeNovo(quem)
+    }
+    await lancarEmOutubro('engano', { ...VINTE_HORAS, situacao: 'cancelado' })
+    await reabrirEFechar()
+    expect(await aRever('2026-11')).toEqual(['ana'])
+    expect(await corrigirSemReabrir()).toEqual([['ana', 'recebidoAMaisAnterior', POR_ELAS]])
+    expect(await corrigirSemReabrir()).toEqual([])
+    expect(await aRever('2026-11')).toEqual([])
+    expect((await liquidoDe('bia', '2026-11')) - (await liquidoDe('ana', '2026-11'))).toBe(POR_ELAS)
+
+    em('2026-12-03')
+    await casa.fecharFolha('2026-11', 'e1', '2026-12-04')
+    em('2026-12-10')
+    await lancarEmOutubro('engano', VINTE_HORAS)
+    await reabrirEFechar()
+    expect(await aRever('2026-12')).toEqual(['ana'])
+    expect(await corrigirSemReabrir()).toEqual([['ana', 'estornoDescontoAnterior', POR_ELAS]])
+    expect(await corrigirSemReabrir()).toEqual([])
+    expect((await liquidoDe('ana', '2026-12')) - (await liquidoDe('bia', '2026-12'))).toBe(POR_ELAS)
+  },
+)
+
+test.each([
+  ['com o dia dito', '2026-11-05'],
+  ['fechada sem dizer o dia', ''],
+])(
+  'o desconto que faltou, lançado no mês reaberto, leva-o a folha seguinte, ou o termo de quem sai antes dela: %s',
+  async (_, dia) => {
+    const { lancarEmOutubro, fecharDeNovo, corrigirSemReabrir, liquidoDe, reabrir, banco } = await outubroPago({}, dia)
+    await lancarEmOutubro('esquecido', { natureza: 'descontoAvulso', valorCentavos: 150_00 })
+    await reabrir()
+    await fecharDeNovo('todo mundo')
+    const acerto = () => congelarAcerto(banco, 'ana', { desligamento: '2026-11-20' })
+    const antes = await acerto()
+    expect(await corrigirSemReabrir()).toEqual([['ana', 'recebidoAMaisAnterior', 150_00]])
+    expect((await liquidoDe('bia', '2026-11')) - (await liquidoDe('ana', '2026-11'))).toBe(150_00)
+    expect(antes.liquidoCentavos - (await acerto()).liquidoCentavos).toBe(150_00)
+  },
+)
+
+const FALTOU = '2026-10-20'
+const FERIADOS = ['2026-10-12', '2026-11-02', '2026-11-20', '2026-12-25']
+
+test.each([['com quem a janela marca'], ['todo mundo']] as const)(
+  'o mês que se reabre por uma pessoa não tira nem paga outra vez o que outra já acertou na folha seguinte: %s',
+  async quem => {
+    const casa = await outubroPago({}, '2026-11-05', async ({ gravar, baterPonto }) => {
+      const jornada = { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00', intervaloMin: 60 }
+      await gravar('escalas/bia', { funcionarioId: 'bia', postoId: 'p', status: 'Ativo', ...jornada })
+      await gravar('funcionarios/bia', { pontoDesde: '2026-10-01' })
+      const uteis = ['2026-10', '2026-11', '2026-12']
+        .flatMap(mes => diasDoMes(mes))
+        .filter(dia => diaDaSemana(dia) % 6 && !FERIADOS.includes(dia))
+      await baterPonto('bia', uteis, 'E08:00 S12:00 E13:00 S17:00')
+    })
+    const { em, lancarEmOutubro, corrigirSemReabrir, fecharDeNovo, liquidoDe } = casa
+    const falta = { ...LANCAMENTO_EM_BRANCO, motivo: 'falta', de: FALTOU }
+    await gravarDias(diasDoLancamento(falta, { funcionarioId: 'bia', postoId: 'p', grupoId: 'g' }))
+    await casa.servidor.gatilhos.esperar()
+    expect(await corrigirSemReabrir()).toEqual([['bia', 'faltasAnteriores', 73_33]])
+
+    em('2026-12-03')
+    await casa.fecharFolha('2026-11', 'e1', '2026-12-04')
+    em('2026-12-10')
+    const deDezembro = await liquidoDe('bia', '2026-12')
+    await lancarEmOutubro('taxi', { natureza: 'reembolso', valorCentavos: 50_00 })
+    await casa.reabrir()
+    const naJanela = await casa.quemMudou()
+    expect(naJanela.map(({ id, deSaida, detalhe }) => [id, deSaida, detalhe.split(' · ')[1]])).toEqual([
+      ['ana', true, undefined],
+      ['bia', false, 'já se acertou na folha de 11/2026'],
+    ])
+    const marcadas = naJanela.flatMap(({ id, deSaida }) => (deSaida ? id : []))
+    await fecharDeNovo(quem === 'todo mundo' ? quem : marcadas, '2026-12-11')
+    await corrigirSemReabrir()
+    // O INSS do que se devolve e do que se desconta arredonda-se em meses diferentes.
+    expect(Math.abs((await liquidoDe('bia', '2026-12')) - deDezembro)).toBeLessThanOrEqual(1)
+    expect(await casa.pagosEm('2026-12-11')).toEqual([['ana', 50_00]])
+  },
+)
+
+test.each([['só ela'], ['todo mundo']] as const)(
+  'o que saiu do banco no dia do pagamento continua a ser o salário, e não um gasto novo: fechado de novo com %s',
+  async quem => {
+    const casa = await outubroPago(VINTE_HORAS)
+    const saiu = (await casa.liquidoDe('ana', '2026-10')) + (await casa.liquidoDe('bia', '2026-10'))
+    await casa.lancarEmOutubro('engano', { ...VINTE_HORAS, situacao: 'cancelado' })
+    if (quem !== 'só ela') await casa.reabrir()
+    await casa.fecharDeNovo(quem)
+
+    casa.em('2026-12-01')
+    await entrarNoTeste(casa.servidor, 'Financeiro')
+    await casa.gravar('contas_financeiras/banco', { apelido: 'Movimento', empresaId: 'e1' })
+    const transacao = { fitid: 'l', data: '2026-11-05', valorCentavos: -saiu, memo: 'PAGAMENTO EM LOTE', tipo: '' }
+    const { linhas } = montarLinhasNaTela({
+      ...{ linhas: [novaLinhaDoExtrato(transacao)], faturas: [], despesas: [], contas: [], contaId: 'banco' },
+      ...{ de: '2026-11-01', ate: '2026-11-30', resolvidas: new Map(), funcionarios: new Map(), categorias: new Map() },
+      ...{ cadastrados: new Map(), sobreOTitulo: () => ({}) },
+      devidos: await devidosDoExtrato({ de: '2026-11-01', ate: '2026-11-30' }),
+    })
+    expect(linhas[0]!.recados.map(({ texto }) => texto)).toEqual([expect.stringContaining('É o salário de 10/2026')])
+    expect(loteDeDespesas(linhas).itens).toEqual([])
+    const linha = { contaId: 'banco', transacao }
+    const gasto = servico.criarTitulo({ linha, dados: { colecao: 'despesas', categoriaId: 'des-outras' } })
+    await expect(gasto).rejects.toThrow('É o salário de 10/2026')
+  },
+)

@@ -1,0 +1,44 @@
+import { emLista } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { type Acerto, ondeSeAcertou } from '../../diferencas/acertos'
+import { ehDiferenca } from '../../diferencas/diferencasDaPessoa'
+import type { Previa } from '../../previa/tipos'
+import { recebidoPelaLinha } from '../partesDoPagamento'
+import { assinaturaDaLinha, linhaAFechar, planoDoFechamento } from '../planoDoFechamento'
+import { mudouOAfastamento, porQueNaoRefaz } from '../travasDoFechamento'
+
+type AcertosDeCadaUm = ReadonlyMap<string, readonly Acerto[]>
+
+/**
+ * Num mês reaberto, quem hoje sairia diferente do que foi pago. Com quem já se acertou noutra folha, ou numa complementar, começa sem
+ * marca: recalculado, o mesmo acertava-se duas vezes.
+ */
+export function quemMudou(
+  { contexto, pessoas }: Pick<Previa, 'contexto' | 'pessoas'>,
+  podeRefazer: boolean,
+  acertosDe: AcertosDeCadaUm,
+) {
+  const todos = pessoas.map(({ func }) => func.id)
+  const plano = planoDoFechamento(contexto, todos)
+  const porque = porQueNaoRefaz(contexto, podeRefazer)
+  return pessoas.flatMap(pessoa => {
+    const { id, nome } = pessoa.func
+    const paga = plano.pagas.get(id)
+    const nova = paga && linhaAFechar(plano, pessoa)
+    if (!nova || assinaturaDaLinha(nova) === assinaturaDaLinha(paga)) return []
+    const afastada = mudouOAfastamento(plano, pessoa)
+    const acertos = acertosDe.get(id)?.filter(acerto => acerto.vale && ehDiferenca(acerto)) ?? []
+    const detalhe = [
+      `pago ${formatarCentavos(recebidoPelaLinha(paga.r.liquido, paga.r))} → agora ${formatarCentavos(nova.r.liquido)}`,
+      ...(afastada ? [`o afastamento mudou depois do pagamento${porque ? `, e ${porque}` : ''}`] : []),
+      ...(acertos.length ? [`já se acertou ${emLista([...new Set(acertos.map(ondeSeAcertou))])}`] : []),
+    ]
+    return {
+      id,
+      nome,
+      detalhe: detalhe.join(' · '),
+      travada: afastada && !!porque,
+      deSaida: !acertos.length && (!afastada || (!porque && contexto.config.refazerPorAfastamento === 'sempre')),
+    }
+  })
+}
