@@ -64,11 +64,11 @@ function VersaoNova() {
   const { atrasado, publicada } = useVersaoDoAplicativo()
   if (!atrasado || !publicada) return null
   return (
-    <Aviso papel="status">
+    <Aviso
+      papel="status"
+      acoes={<BotaoDeLink href={linkDoApk('tarvo-campo.apk', publicada)}>Baixar a versão nova</BotaoDeLink>}
+    >
       Há uma versão nova do aplicativo: {publicada.versionName}. Ela se instala por cima desta.
-      <BotaoDeLink className="mt-2" href={linkDoApk('tarvo-campo.apk', publicada)}>
-        Baixar a versão nova
-      </BotaoDeLink>
     </Aviso>
   )
 }
