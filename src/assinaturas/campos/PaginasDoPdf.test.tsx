@@ -130,6 +130,31 @@ test('conta como lida a folha já desenhada que enche a janela, ainda que mais a
   expect(aoVerPagina.mock.calls).toEqual([[1]])
 })
 
+test('o texto de todas as folhas está na página sem que nenhuma chegue perto; a que não o tem abre-se à parte a quem assina', async () => {
+  const linhas = [
+    { str: 'Cláusula', hasEOL: false },
+    { str: ' 1', hasEOL: true },
+    { str: 'O prazo é de um ano.', hasEOL: false },
+  ]
+  const pdf = {
+    numPages: 3,
+    getPage: async (numero: number) => ({
+      getViewport: () => ({ width: 100, height: 150 }),
+      getTextContent: async () => {
+        if (numero === 3) throw new Error('letras que não se leem')
+        return { items: numero === 1 ? linhas : [{ str: ' ', hasEOL: true }] }
+      },
+    }),
+  }
+  const { container, rerender } = abrir(<PaginasDoPdf dados={UM} aoAbrirArquivo={() => {}} />)
+  await waitFor(() => expect(abertos.has(1)).toBe(true))
+  abertos.get(1)!.pronto(pdf)
+  await waitFor(() => expect(screen.getAllByRole('button', { name: 'Abrir o arquivo' })).toHaveLength(2))
+  expect(container.textContent).toContain('Cláusula 1\nO prazo é de um ano.')
+  rerender(<PaginasDoPdf dados={UM} />)
+  expect(screen.queryByRole('button')).toBeNull()
+})
+
 test.each([
   ['que não se desenhou', pdfCom(1, () => Promise.reject(new Error('sem memória')))],
   ['com uma imagem que não se leu', pdfCom(1, async () => {}, [['img_p0_1', null]])],

@@ -20,7 +20,7 @@ interface Props {
   aoVerPagina?: (pagina: number) => void
   /** Cada desenho: nem toda página de um PDF se consegue mostrar. */
   aoDesenhar?: (pagina: number, inteira: boolean) => void
-  /** A pessoa abriu o arquivo, por causa de uma página que não apareceu. */
+  /** Quem assina abriu o arquivo, por causa de uma página que não apareceu ou que não tem texto. */
   aoAbrirArquivo?: () => void
   /** Com que o arquivo se abre. */
   nome?: string
@@ -37,10 +37,31 @@ function fraseDaFalha(erro: unknown): string {
   return `Não consegui abrir o PDF: ${motivoDoErro(erro)}.`
 }
 
+/** Com as mudanças de linha da folha; a que é uma imagem não tem nenhum. */
+async function textoDaPagina(pdf: PDFDocumentProxy, numero: number): Promise<string> {
+  try {
+    const { items } = await (await pdf.getPage(numero)).getTextContent()
+    const trechos = items.map(item => ('str' in item ? item.str + (item.hasEOL ? '\n' : '') : ''))
+    return trechos.join('').trim()
+  } catch {
+    return ''
+  }
+}
+
+/** Uma folha de cada vez: o desenho da primeira não espera pelo texto da última. */
+function lerTextos(pdf: PDFDocumentProxy): Promise<string>[] {
+  let anterior = Promise.resolve('')
+  return Array.from({ length: pdf.numPages }, (_, i) => {
+    anterior = anterior.then(() => textoDaPagina(pdf, i + 1))
+    return anterior
+  })
+}
+
 interface Aberto {
   dados: BytesDoPdf
   pdf?: PDFDocumentProxy
   proporcoes: number[]
+  textos: Promise<string>[]
   erro?: string
 }
 
@@ -66,13 +87,13 @@ function usePdfAberto({ dados, aoCarregar, aoFalhar }: Props): Aberto | null {
         proporcoes.push(height / width)
       }
       if (!valendo) return
-      setAberto({ dados: bytes, pdf, proporcoes })
+      setAberto({ dados: bytes, pdf, proporcoes, textos: lerTextos(pdf) })
       contar(proporcoes)
     }
     abrir(dados).catch(falha => {
       if (!valendo) return
       const erro = fraseDaFalha(falha)
-      setAberto({ dados, proporcoes: [], erro })
+      setAberto({ dados, proporcoes: [], textos: [], erro })
       contarFalha(erro)
     })
     return () => {
@@ -98,11 +119,29 @@ const DENSIDADE_MAXIMA = 2
 const faltaImagem = ({ objs, commonObjs }: PDFPageProxy): boolean =>
   [...objs, ...commonObjs].some(([id, dados]) => /img_/.test(id) && !dados)
 
+/**
+ * Quem ouve não vê o desenho, nem rola até ele: o texto está por cima da folha inteira, sem se ver nem apanhar o toque, antes de
+ * ela chegar perto da tela.
+ */
+function TextoPorCima({ texto, altura }: { texto: string; altura: number }) {
+  const linha = altura / texto.split('\n').length
+  return (
+    <p
+      className="pointer-events-none absolute inset-0 overflow-hidden whitespace-pre opacity-0 select-none"
+      style={{ lineHeight: `${linha}px`, fontSize: Math.min(linha, 12) }}
+    >
+      {texto}
+    </p>
+  )
+}
+
 interface PropsDaPagina extends Pick<Props, 'sobreposicao' | 'aoVerPagina' | 'aoDesenhar'> {
   pdf: PDFDocumentProxy
   numero: number
   rotulo: string
+  texto: Promise<string>
   tamanho: TamanhoDaPagina
+  paraAssinar: boolean
   aoAbrirArquivo: () => void
 }
 
@@ -111,7 +150,7 @@ interface Desenho {
   inteiro: boolean
 }
 
-function PaginaDoPdf({ pdf, numero, rotulo, tamanho, sobreposicao, ...props }: PropsDaPagina) {
+function PaginaDoPdf({ pdf, numero, rotulo, texto, tamanho, sobreposicao, ...props }: PropsDaPagina) {
   const caixa = useRef<HTMLDivElement>(null)
   const tela = useRef<HTMLCanvasElement>(null)
   const [perto, setPerto] = useState(false)
@@ -121,6 +160,15 @@ function PaginaDoPdf({ pdf, numero, rotulo, tamanho, sobreposicao, ...props }: P
   const { w: largura, h: altura } = tamanho
   const desenhada = desenho?.largura === largura
   const inteira = desenhada && desenho.inteiro
+  const [lido, setLido] = useState<string>()
+
+  useEffect(() => {
+    let valendo = true
+    texto.then(todo => valendo && setLido(todo))
+    return () => {
+      valendo = false
+    }
+  }, [texto])
 
   useEffect(() => {
     const margem = `${PERTO_PX}px 0px`
@@ -176,20 +224,20 @@ function PaginaDoPdf({ pdf, numero, rotulo, tamanho, sobreposicao, ...props }: P
     }
   }, [pdf, numero, largura, perto])
 
+  const abrirArquivo = (
+    <Botao variante="secundario" onClick={props.aoAbrirArquivo}>
+      Abrir o arquivo
+    </Botao>
+  )
   return (
     <>
-      {desenhada && !inteira && (
-        <Aviso
-          papel="alert"
-          className="mb-1"
-          acoes={
-            <Botao variante="secundario" onClick={props.aoAbrirArquivo}>
-              Abrir o arquivo
-            </Botao>
-          }
-        >
+      {desenhada && !inteira ? (
+        <Aviso papel="alert" className="mb-1" acoes={abrirArquivo}>
           Não consegui mostrar esta página. Abra o arquivo para a ler.
         </Aviso>
+      ) : (
+        // O programa da pessoa pode reconhecer as letras de uma folha digitalizada.
+        props.paraAssinar && lido === '' && <div className="mb-1">{abrirArquivo}</div>
       )}
       <div
         ref={caixa}
@@ -197,6 +245,7 @@ function PaginaDoPdf({ pdf, numero, rotulo, tamanho, sobreposicao, ...props }: P
         style={{ width: largura, height: altura }}
       >
         <canvas ref={tela} role="img" aria-label={rotulo} className="block size-full" />
+        {lido && <TextoPorCima texto={lido} altura={altura} />}
         {!desenhada && (
           <div aria-hidden className="absolute inset-0 flex animate-esperar items-center justify-center bg-white">
             <span className="size-6 animate-spin rounded-full border-2 border-slate-200 border-t-slate-500" />
@@ -246,10 +295,12 @@ export function PaginasDoPdf(props: Props) {
                 pdf={aberto.pdf!}
                 numero={i + 1}
                 rotulo={`Página ${i + 1} de ${total}`}
+                texto={aberto.textos[i]!}
                 tamanho={{ w: largura, h: Math.round(largura * proporcao) }}
                 sobreposicao={sobreposicao}
                 aoVerPagina={aoVerPagina}
                 aoDesenhar={aoDesenhar}
+                paraAssinar={!!aoAbrirArquivo}
                 aoAbrirArquivo={abrirArquivo}
               />
               <p aria-hidden className="pt-1 text-center text-xs text-slate-600">
