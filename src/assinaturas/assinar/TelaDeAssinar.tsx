@@ -145,7 +145,12 @@ export function TelaDeAssinar(props: Props) {
         aoTocar={abrirLugar}
       />
 
-      <section ref={painel} aria-label="A sua resposta" className="flex scroll-mt-4 flex-col gap-4">
+      <section
+        ref={painel}
+        tabIndex={-1}
+        aria-label="A sua resposta"
+        className="flex scroll-mt-4 flex-col gap-4 outline-none"
+      >
         <PassoDasProvas
           vista={vista}
           cor={cor}
@@ -211,18 +216,18 @@ export function TelaDeAssinar(props: Props) {
         <Botao variante="fantasma" className="self-center text-base! underline" onClick={() => setFolha('recusa')}>
           Recusar o documento
         </Botao>
-      </section>
-
-      {!noPainel && (
-        <div className="fixed inset-x-0 bottom-0 z-20 border-t border-slate-200 bg-white/95 p-3">
-          <div className="mx-auto max-w-2xl">
-            <BotaoPrincipal cor={cor} desligado={guia.tipo === 'abrindo'} onClick={seguirGuia}>
-              {guia.tipo === 'preencher' ? <PenLine aria-hidden size={20} /> : <ArrowDown aria-hidden size={20} />}
-              {guia.texto}
-            </BotaoPrincipal>
+        {/* Está na região para que, ao sumir, quem a apertou siga da resposta, e não do alto do documento. */}
+        {!noPainel && (
+          <div className="fixed inset-x-0 bottom-0 z-20 border-t border-slate-200 bg-white/95 p-3">
+            <div className="mx-auto max-w-2xl">
+              <BotaoPrincipal cor={cor} desligado={guia.tipo === 'abrindo'} onClick={seguirGuia}>
+                {guia.tipo === 'preencher' ? <PenLine aria-hidden size={20} /> : <ArrowDown aria-hidden size={20} />}
+                {guia.texto}
+              </BotaoPrincipal>
+            </div>
           </div>
-        </div>
-      )}
+        )}
+      </section>
 
       {folha !== null && (
         <FolhaAberta

@@ -3,6 +3,7 @@ import { type FormEvent, useEffect, useState } from 'react'
 import { diaBr } from '@/data/calendario/textos'
 import { soDigitos } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Dito } from '@/data/ui/avisos/Dito'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -184,10 +185,10 @@ function Confirmacao({ vista, pedir, aoConfirmar, aoMorrer }: Props) {
   return (
     <Cartao>
       <form className="flex flex-col gap-3" onSubmit={enviar}>
-        <p role="status">
+        <Dito>
           Digite o código que mandamos para <strong className="break-words">{destino}</strong>. Ele vale por 10 minutos
           {canal === 'email' && '; se não chegar, olhe também no spam'}.
-        </p>
+        </Dito>
         <CampoForm label="Código de 6 números">
           <CampoTexto
             autoFocus

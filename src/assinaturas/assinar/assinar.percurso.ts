@@ -4,7 +4,7 @@ import type { Nuvem } from '@nuvem/cliente/nuvem'
 import { expect, mergeTests, type Page } from '@playwright/test'
 import type { Funcionario } from '@/cadastro/tipos'
 import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
-import { pdfComObjetos, pdfDeExemplo } from '@/data/demonstracao/pdf'
+import { pdfComObjetos } from '@/data/demonstracao/pdf'
 import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import { percursoComCamera } from '../../../ferramentas/percursos/cameraFalsa'
 import { percursoComCorreio } from '../../../ferramentas/percursos/correio'
@@ -15,12 +15,27 @@ import type { CampoDeAssinatura, PedidoDeEnvelope, SignatarioDoPedido } from '..
 import { confirmarCodigo, continuar } from './paraPercursos'
 
 const CONTRATO = [
-  'CONTRATO DE TRABALHO',
-  '',
-  'Entre a empresa e o colaborador fica ajustado o que segue:',
-  '1. O colaborador exerce a função de vigilante.',
-  '2. A escala é de 12 horas de trabalho por 36 de descanso.',
+  ['CONTRATO DE TRABALHO', 'Entre a empresa e o colaborador fica ajustado o que segue:'],
+  ['1. O colaborador exerce a função de vigilante.', '2. A escala é de 12 horas de trabalho por 36 de descanso.'],
+  ['3. Este contrato vale por um ano.'],
 ]
+
+/** Cada folha com as suas linhas. */
+function pdfDeFolhas(folhas: readonly string[][]): Uint8Array {
+  const paginas = folhas.map((_, i) => `${4 + 2 * i} 0 R`)
+  return pdfComObjetos([
+    '<< /Type /Catalog /Pages 2 0 R >>',
+    `<< /Type /Pages /Kids [${paginas.join(' ')}] /Count ${folhas.length} >>`,
+    '<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica /Encoding /WinAnsiEncoding >>',
+    ...folhas.flatMap((linhas, i) => {
+      const desenho = `BT /F1 16 Tf 28 TL 60 760 Td ${linhas.map(linha => `(${linha}) Tj T*`).join(' ')} ET`
+      return [
+        `<< /Type /Page /Parent 2 0 R /MediaBox [0 0 595 842] /Contents ${5 + 2 * i} 0 R /Resources << /Font << /F1 3 0 R >> >> >>`,
+        `<< /Length ${desenho.length} >>\nstream\n${desenho}\nendstream`,
+      ]
+    }),
+  ])
+}
 
 /** Uma folha toda escura, em JPEG 2000, como a gravam muitos scanners. */
 const ESCURA = atob(
@@ -77,7 +92,7 @@ async function enviar(
   dados: Partial<PedidoDeEnvelope> & Pick<PedidoDeEnvelope, 'titulo'>,
   outros: PedidoDeEnvelope['documentos'] = [],
 ) {
-  const contrato = await guardarRascunho(nuvem, 'contrato.pdf', pdfDeExemplo(CONTRATO))
+  const contrato = await guardarRascunho(nuvem, 'contrato.pdf', pdfDeFolhas(CONTRATO))
   return noServidor<Atende<AssinaturaCriar>>('assinaturaCriar', { nuvem })({
     chave: 'percurso',
     pedido: {
@@ -105,6 +120,19 @@ const meioDaFolha = (pagina: Page, documento: string) =>
       const [cor = 0, , , opaco] = tela.getContext('2d')!.getImageData(tela.width / 2, tela.height / 2, 1, 1).data
       return opaco ? cor : 255
     })
+
+/** O texto da página, pela ordem em que o navegador o dá a um leitor de tela. */
+async function oQueSeOuve(pagina: Page): Promise<string[]> {
+  const cdp = await pagina.context().newCDPSession(pagina)
+  const { nodes } = await cdp.send('Accessibility.getFullAXTree')
+  await cdp.detach()
+  const porId = new Map(nodes.map(no => [no.nodeId, no]))
+  const ouvir = ({ ignored, role, name, childIds = [] }: (typeof nodes)[number]): string[] => [
+    ...(!ignored && ['image', 'StaticText'].includes(role?.value) ? [name?.value] : []),
+    ...childIds.flatMap(id => ouvir(porId.get(id)!)),
+  ]
+  return ouvir(nodes[0]!)
+}
 
 const daquiAUmaHora = (agora: number): string => {
   const depois = agora + 61 * 60_000
@@ -140,6 +168,13 @@ percursoComCorreio(
     await celular.reload()
     await expect(celular.getByRole('heading', { name: 'Contrato de trabalho' })).toBeVisible()
     await confirmarCodigo(celular, smtp)
+    // Quem ouve está na tela que veio, e tem as três folhas antes de rolar até elas.
+    await expect(celular.getByRole('heading', { name: 'Contrato de trabalho' })).toBeFocused()
+    const folhas = CONTRATO.flatMap((linhas, i) => [`Página ${i + 1} de 3`, linhas.join('\n')])
+    await expect.poll(async () => (await oQueSeOuve(celular)).filter(texto => folhas.includes(texto))).toEqual(folhas)
+    await expect(
+      celular.getByRole('region', { name: 'digitalizado.pdf' }).getByRole('button', { name: 'Abrir o arquivo' }),
+    ).toBeVisible()
     await celular.getByRole('button', { name: 'Aumentar a letra' }).click()
     await expect(celular.getByRole('button', { name: 'Assinar aqui' }).last()).toBeEnabled()
     await celular.getByRole('button', { name: 'Ver a folha inteira' }).click()
@@ -158,6 +193,7 @@ percursoComCorreio(
     // A câmera, ou o e-mail, pode fazer um aparelho fraco recarregar a página.
     await celular.reload()
     await continuar(celular)
+    await expect(celular.getByRole('region', { name: 'A sua resposta' })).toBeFocused()
     await expect.poll(() => meioDaFolha(celular, 'digitalizado.pdf')).toBeLessThan(60)
     await celular.getByRole('button', { name: 'Assinar o documento' }).click()
     await expect(celular.getByText('Digite o seu CPF completo.')).toBeVisible()

@@ -1,6 +1,7 @@
 import { CircleCheck, CircleX, FileSearch } from 'lucide-react'
 import { type ChangeEvent, useRef, useState } from 'react'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { ditoAoAparecer } from '@/data/ui/avisos/Dito'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Cartao } from '@/data/ui/pagina/Cartao'
 import { BotaoSecundario, Carregando } from '../assinar/pecas/botoes'
@@ -110,7 +111,7 @@ export function ConferirArquivo({ codigo, chamar }: Props) {
       {veredicto && (
         <div role="status" className={`flex items-start gap-2 rounded-lg border p-3 ${CORES[veredicto.tom]}`}>
           <Icone aria-hidden size={22} className="shrink-0" />
-          <div className="min-w-0">
+          <div ref={ditoAoAparecer} className="min-w-0">
             <p className="font-semibold">{veredicto.titulo}</p>
             <p>{veredicto.detalhe}</p>
           </div>

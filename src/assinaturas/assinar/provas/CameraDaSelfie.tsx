@@ -2,6 +2,7 @@ import { useRef, useState } from 'react'
 import { useWebcam } from '@/data/rosto/useWebcam'
 import { VisorDoRosto } from '@/data/rosto/VisorDoRosto'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Dito } from '@/data/ui/avisos/Dito'
 import { BotaoPrincipal } from '../pecas/botoes'
 import { FolhaDeBaixo } from '../pecas/FolhaDeBaixo'
 import type { Palco } from './enquadramento'
@@ -76,9 +77,7 @@ export function CameraDaSelfie({ cor, aoTirar, aoEscolherArquivo, aoFechar }: Pr
               )}
             </VisorDoRosto>
           </div>
-          <p role="status" className="min-h-12 text-center text-lg font-semibold">
-            {avaliacao?.instrucao ?? carregando}
-          </p>
+          <Dito className="min-h-12 text-center text-lg font-semibold">{avaliacao?.instrucao ?? carregando}</Dito>
           {ajuda.estado === 'indisponivel' && <Aviso className="text-base!">{ajuda.motivo}</Aviso>}
           {problema && (
             <Aviso gravidade="impede" papel="alert" className="text-base!">

@@ -41,6 +41,18 @@ test.each([
     'Contracheque',
   ],
   [
+    'o resto da sua região',
+    <div key="1">
+      <h1>Contrato</h1>
+      <section tabIndex={-1}>A sua resposta {BOTAO}</section>
+    </div>,
+    <div key="1">
+      <h1>Contrato</h1>
+      <section tabIndex={-1}>A sua resposta</section>
+    </div>,
+    'A sua resposta',
+  ],
+  [
     'um campo que toma o foco',
     BOTAO,
     <div key="2">
