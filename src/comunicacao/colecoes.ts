@@ -4,7 +4,7 @@ import type { ConfigDoAtendimentoWa } from './atender/robo/atendimento'
 import type { EventoDoWhatsApp } from './atender/servidor/eventos'
 import type { AvaliacaoDoPosto } from './avaliar/tipos'
 import type { CanaisGuardados } from './avisar/canais'
-import type { CartasDoDia } from './avisar/servidor/cartasDoDia'
+import type { CartasDoDia, EnderecosComCodigo } from './avisar/servidor/cartasDoDia'
 import type {
   AvisoAPessoa,
   ConfigDaComunicacao,
@@ -43,6 +43,7 @@ declare module '@nuvem/comum/colecoes' {
     config_privada: ConfigReservada
     contracheques_adesao: AdesaoAoContracheque
     documentos_publicados: DocumentoPublicado & { id: string }
+    emails_com_codigo: EnderecosComCodigo & { id: string }
     emails_do_dia: CartasDoDia & { id: string }
     emails_enviados: EmailEnviado
     equipe_avisos: AvisoDaEquipe

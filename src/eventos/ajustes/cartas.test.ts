@@ -1,6 +1,7 @@
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test } from 'vitest'
+import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
 
 const smtp = await abrirSmtpDeTeste()
 afterAll(() => smtp.fechar())
@@ -26,4 +27,28 @@ test('quem se cadastra pelo link, e a casa que assina, recebem cada um a sua car
   ])
   const { texto } = smtp.cartas.find(({ para }) => para[0] === 'casa@x.com')!
   expect(texto).toContain('assinado por Rita e conferindo 4 profissional(is)')
+})
+
+test('quem já fez sair hoje os e-mails que lhe cabem não faz sair outros com fichas e assinaturas; o que se fez pelo link sai', async () => {
+  await enviarAviso(servidor, {
+    ambiente: 'alfa',
+    aviso: 'eventos.convite',
+    causadaPor: 'rui',
+    para: Array.from({ length: 300 }, (_, i) => `p${i}@x.com`),
+    carta: { assunto: 'Convite', texto: 'Venha.' },
+  })
+  smtp.cartas = []
+  await banco.gravar(`${RAIZ}/eventos_clientes/d`, { nome: 'Clube', email: 'clube@x.com' })
+  await banco.gravar(`${RAIZ}/eventos/m`, { localNome: 'Clube', clienteId: 'd', data: '2026-12-28' })
+  const ficha = { nome: 'Lia Reis', status: 'Ativo', origemCadastro: 'link' }
+  const gravacoes = [
+    { onde: banco.emNomeDe({ uid: 'rui', nome: 'Rui' }), quem: 'rui', em: '2026-12-29T03:00:00Z' },
+    { onde: banco, quem: 'link', em: '2026-12-29T04:00:00Z' },
+  ]
+  for (const { onde, quem, em } of gravacoes) {
+    await onde.gravar(`${RAIZ}/prestadores/de-${quem}`, { ...ficha, email: `${quem}@x.com` })
+    await onde.atualizar(`${RAIZ}/eventos/m`, { assinaturaLocal: { nome: quem, totalConferido: 4, em } })
+  }
+  await servidor.gatilhos.esperar()
+  expect(smtp.cartas.map(({ para }) => para[0]).sort()).toEqual(['clube@x.com', 'link@x.com'])
 })

@@ -155,6 +155,15 @@ test('a quem uma empresa manda códigos tem limite; os códigos de quem já hoje
   expect(await pedir(quemNao)).toBe(true)
 })
 
+test('na empresa em que milhares já assinaram hoje, trezentos que pedem o código ao mesmo tempo têm todos o seu', async () => {
+  await mandar('capa', 1)
+  await banco.mesclar(caminhoDasCartasDoDia('capa'), { maximo: 10_000 })
+  expect(await contarQuemRecebeCodigo(meios, 'capa', enderecos(5_000))).toBe(true)
+  const pedidos = enderecos(5_300).slice(5_000)
+  const contados = await Promise.allSettled(pedidos.map(email => contarQuemRecebeCodigo(meios, 'capa', [email])))
+  expect(contados.filter(({ status }) => status === 'rejected')).toEqual([])
+})
+
 test('o que uma conta gravou faz sair 300 e-mails num dia, também pela caixa da empresa; o que não saiu não conta, e o das outras sai', async () => {
   const [email, senha] = ['op@iota.example', 'abcd']
   smtp.senhas = { [email]: senha }

@@ -7,7 +7,7 @@ import { mandarCartaDoModelo } from '../../ajustes/servidor/mandarCartaDoModelo'
 export default gatilho<Prestador>({
   colecao: 'prestadores',
   quando: ({ antes, depois }) => !antes && depois?.origemCadastro === 'link' && !!depois.email?.trim(),
-  executar: ({ ambiente, id, depois }, meios) =>
+  executar: ({ ambiente, id, depois, autor }, meios) =>
     mandarCartaDoModelo(
       meios,
       'cadastroPrestador',
@@ -16,6 +16,7 @@ export default gatilho<Prestador>({
         ambiente,
         aviso: 'eventos.cadastro',
         chave: `cadastro_prestador:${id}`,
+        causadaPor: autor?.uid,
         origem: { colecao: 'prestadores', id },
         para: depois!.email!,
       },

@@ -9,7 +9,7 @@ export default gatilho<Evento>({
   colecao: 'eventos',
   quando: ({ antes, depois }) =>
     !!antes && !!depois?.assinaturaLocal && depois.assinaturaLocal.em !== antes.assinaturaLocal?.em,
-  async executar({ ambiente, id, depois }, meios) {
+  async executar({ ambiente, id, depois, autor }, meios) {
     const { clienteId, nome, localNome, data, assinaturaLocal } = depois!
     const cliente = clienteId
       ? await meios.banco.ler<ClienteDeEvento>(`orgs/${ambiente}/eventos_clientes/${clienteId}`)
@@ -25,6 +25,7 @@ export default gatilho<Evento>({
         aviso: 'eventos.termo',
         chave: `termoAssinado:${id}:${em}`,
         motivo: `termoAssinado:${id}`,
+        causadaPor: autor?.uid,
         origem: { colecao: 'eventos', id },
         para: cliente.email,
       },
