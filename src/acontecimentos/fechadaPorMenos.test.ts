@@ -56,6 +56,8 @@ async function outubroPago(noMes: object, pagamentoEm = '2026-11-05', antes = as
   const lerMes = (competencia: Mes) =>
     lerMesDaFolha(banco, AMBIENTE_DE_TESTE, { competencia, empresaId: 'e1', hoje: hoje() })
   const reabrir = () => mudarFechamento({ id: OUTUBRO, acao: 'reabrir', motivo: MOTIVO })
+  const fecharDeNovo = (quem: 'todo mundo' | readonly string[], dia = pagamentoEm) =>
+    fecharFolha('2026-10', 'e1', dia, [], '', quem === 'todo mundo' ? undefined : [...quem])
   const liquidoDe = async (quem: string, mes: Mes) =>
     (await folha(mes, 'e1')).pessoas.find(({ func }) => func.id === quem)!.r.liquido
 
@@ -69,10 +71,12 @@ async function outubroPago(noMes: object, pagamentoEm = '2026-11-05', antes = as
       const previa = { contexto: await lerMes('2026-10'), ...(await folha('2026-10', 'e1')) }
       return quemMudou(previa, true, await lerAcertos(banco, AMBIENTE_DE_TESTE, '2026-10'))
     },
-    /** Com o mês reaberto, ou só ela. */
-    async fecharDeNovo(quem: 'só ela' | 'todo mundo' | readonly string[], dia = pagamentoEm) {
-      if (quem !== 'só ela')
-        return fecharFolha('2026-10', 'e1', dia, [], '', quem === 'todo mundo' ? undefined : [...quem])
+    fecharDeNovo,
+    async reabrirEFechar(quem: 'só ela' | 'todo mundo' | readonly string[]) {
+      if (quem !== 'só ela') {
+        await reabrir()
+        return fecharDeNovo(quem)
+      }
       await mudarFechamento({ id: OUTUBRO, acao: 'reabrirPessoa', funcionarioId: 'ana', motivo: MOTIVO })
       const ana = (await folha('2026-10', 'e1')).pessoas.find(({ func }) => func.id === 'ana')!
       const assinatura = assinaturaDaLinha(ana)
@@ -127,13 +131,9 @@ test.each([{ quem: 'só ela' }, { quem: 'todo mundo' }, { quem: ['ana'] }] as co
   'o que se pagou a mais desconta-se no mês aberto, e se afinal era dela devolve-se: fechado de novo com $quem',
   async ({ quem }) => {
     const casa = await outubroPago(VINTE_HORAS)
-    const { em, lancarEmOutubro, aRever, corrigirSemReabrir, liquidoDe } = casa
-    async function reabrirEFechar() {
-      if (quem !== 'só ela') await casa.reabrir()
-      await casa.fecharDeNovo(quem)
-    }
+    const { em, lancarEmOutubro, reabrirEFechar, aRever, corrigirSemReabrir, liquidoDe } = casa
     await lancarEmOutubro('engano', { ...VINTE_HORAS, situacao: 'cancelado' })
-    await reabrirEFechar()
+    await reabrirEFechar(quem)
     expect(await aRever('2026-11')).toEqual(['ana'])
     expect(await corrigirSemReabrir()).toEqual([['ana', 'recebidoAMaisAnterior', POR_ELAS]])
     expect(await corrigirSemReabrir()).toEqual([])
@@ -144,7 +144,7 @@ test.each([{ quem: 'só ela' }, { quem: 'todo mundo' }, { quem: ['ana'] }] as co
     await casa.fecharFolha('2026-11', 'e1', '2026-12-04')
     em('2026-12-10')
     await lancarEmOutubro('engano', VINTE_HORAS)
-    await reabrirEFechar()
+    await reabrirEFechar(quem)
     expect(await aRever('2026-12')).toEqual(['ana'])
     expect(await corrigirSemReabrir()).toEqual([['ana', 'estornoDescontoAnterior', POR_ELAS]])
     expect(await corrigirSemReabrir()).toEqual([])
@@ -153,20 +153,29 @@ test.each([{ quem: 'só ela' }, { quem: 'todo mundo' }, { quem: ['ana'] }] as co
 )
 
 test.each([
-  ['com o dia dito', '2026-11-05'],
-  ['fechada sem dizer o dia', ''],
-])(
-  'o desconto que faltou, lançado no mês reaberto, leva-o a folha seguinte, ou o termo de quem sai antes dela: %s',
-  async (_, dia) => {
-    const { lancarEmOutubro, fecharDeNovo, corrigirSemReabrir, liquidoDe, reabrir, banco } = await outubroPago({}, dia)
+  ['todo mundo', '2026-11-05'],
+  ['todo mundo', ''],
+  ['só ela', ''],
+] as const)(
+  'o desconto que faltou, lançado no mês reaberto, leva-o a folha seguinte, ou o termo de quem sai antes dela: %s, pago em "%s"',
+  async (quem, dia) => {
+    const casa = await outubroPago({}, dia)
+    const { lancarEmOutubro, corrigirSemReabrir, liquidoDe, banco } = casa
     await lancarEmOutubro('esquecido', { natureza: 'descontoAvulso', valorCentavos: 150_00 })
-    await reabrir()
-    await fecharDeNovo('todo mundo')
+    await casa.reabrirEFechar(quem)
     const acerto = () => congelarAcerto(banco, 'ana', { desligamento: '2026-11-20' })
     const antes = await acerto()
     expect(await corrigirSemReabrir()).toEqual([['ana', 'recebidoAMaisAnterior', 150_00]])
     expect((await liquidoDe('bia', '2026-11')) - (await liquidoDe('ana', '2026-11'))).toBe(150_00)
     expect(antes.liquidoCentavos - (await acerto()).liquidoCentavos).toBe(150_00)
+
+    // Dito só depois, o dia em que se pagou é o de todos, também dela.
+    if (!dia) await mudarFechamento({ id: OUTUBRO, acao: 'pagamento', dia: '2026-11-05' })
+    const inteiro = await liquidoDe('bia', '2026-10')
+    expect(await casa.pagosEm('2026-11-05')).toEqual([
+      ['ana', inteiro],
+      ['bia', inteiro],
+    ])
   },
 )
 
@@ -217,8 +226,7 @@ test.each([['só ela'], ['todo mundo']] as const)(
     const casa = await outubroPago(VINTE_HORAS)
     const saiu = (await casa.liquidoDe('ana', '2026-10')) + (await casa.liquidoDe('bia', '2026-10'))
     await casa.lancarEmOutubro('engano', { ...VINTE_HORAS, situacao: 'cancelado' })
-    if (quem !== 'só ela') await casa.reabrir()
-    await casa.fecharDeNovo(quem)
+    await casa.reabrirEFechar(quem)
 
     casa.em('2026-12-01')
     await entrarNoTeste(casa.servidor, 'Financeiro')
