@@ -265,6 +265,7 @@ comCameraECorreio(
 
     await celular.getByRole('button', { name: 'Digitar meu nome' }).click()
     await celular.getByRole('button', { name: 'Usar esta assinatura' }).click()
+    await expect(celular.getByRole('region', { name: 'A sua resposta' })).toBeFocused()
     await celular.getByRole('radio', { name: /com ressalvas/ }).check()
     await celular.getByRole('button', { name: /^3 de fevereiro de 2025/ }).click()
     await celular.getByLabel('O que está errado?').fill('Neste dia entrei às 6h.')
