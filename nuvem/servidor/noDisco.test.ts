@@ -2,11 +2,13 @@ import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
 import * as fs from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { dirname, join, relative } from 'node:path'
-import { afterAll, expect, test, vi } from 'vitest'
+import { afterAll, expect, onTestFinished, test, vi } from 'vitest'
 import { carregarTabelas } from '@/data/servidor/tabelas/carregarTabelas'
 import { guardarEntradas } from '@/plataforma/servidor/demonstracao/entradas'
 import { abrirServidor } from '@/servidor'
 import { copiarDados } from './copiaDeSeguranca/copiarDados'
+import { mudarNome } from './noDisco'
+import { abrirSegredos } from './segredos'
 
 vi.mock('node:fs/promises', { spy: true })
 
@@ -107,4 +109,30 @@ test('o disco da cópia que sai a meio não deixa uma cópia que se diz inteira'
   await expect(copiar()).rejects.toThrow('o disco dela saiu')
   vi.mocked(fs.copyFile).mockImplementation(copyFile)
   expect(await copiar()).toMatchObject({ arquivos: 1, novos: 1 })
+})
+
+const recusado = (code: string) => Object.assign(new Error(code), { code })
+
+test('num disco que não dá dois nomes a um arquivo, as chaves também se guardam', async () => {
+  const pasta = await fs.mkdtemp(join(raiz, 'sem-link-'))
+  vi.mocked(fs.link).mockRejectedValueOnce(recusado('EPERM'))
+  const chaves = await abrirSegredos(pasta)
+  expect(await abrirSegredos(pasta)).toEqual(chaves)
+  expect(readdirSync(pasta)).toEqual(['segredos.json'])
+})
+
+test('no Windows espera-se por quem segura o arquivo um momento; nos outros, a recusa é para valer', async () => {
+  const aqui = Object.getOwnPropertyDescriptor(process, 'platform')!
+  onTestFinished(() => void Object.defineProperty(process, 'platform', aqui))
+  const [de, para] = [join(raiz, 'escrito'), join(raiz, 'pronto')]
+  writeFileSync(de, '')
+  const mudarEm = (platform: NodeJS.Platform, code: string) => {
+    Object.defineProperty(process, 'platform', { ...aqui, value: platform })
+    vi.mocked(fs.rename).mockRejectedValueOnce(recusado(code))
+    return mudarNome(de, para)
+  }
+  await expect(mudarEm('linux', 'EBUSY')).rejects.toThrow('EBUSY')
+  await expect(mudarEm('win32', 'ENOSPC')).rejects.toThrow('ENOSPC')
+  await mudarEm('win32', 'EBUSY')
+  expect(readdirSync(raiz)).toContain('pronto')
 })

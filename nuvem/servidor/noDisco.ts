@@ -1,5 +1,6 @@
 import { mkdir, open, rename } from 'node:fs/promises'
 import { dirname, resolve } from 'node:path'
+import { setTimeout as esperar } from 'node:timers/promises'
 
 /** O fim do nome do que ainda não está inteiro. */
 export const PARCIAL = '.parcial'
@@ -38,9 +39,24 @@ export async function criarPasta(pasta: string): Promise<void> {
   if (primeira) await levarCaminhoAoDisco(resolve(pasta), dirname(resolve(primeira)))
 }
 
+const SEGURADO: ReadonlySet<unknown> = new Set(['EBUSY', 'EPERM', 'EACCES'])
+const ENTRE_TENTATIVAS_MS = 100
+
+/** De um arquivo, ou de uma pasta inteira: no Windows, um antivírus segura por um momento o que se acabou de escrever. */
+export async function mudarNome(de: string, para: string, tentativas = 40): Promise<void> {
+  try {
+    await rename(de, para)
+  } catch (erro) {
+    const passa = process.platform === 'win32' && SEGURADO.has((erro as NodeJS.ErrnoException).code)
+    if (!passa || !tentativas) throw erro
+    await esperar(ENTRE_TENTATIVAS_MS)
+    await mudarNome(de, para, tentativas - 1)
+  }
+}
+
 interface ComoDarNome {
   /** `link` não tira o lugar a quem já lá esteja. */
-  dar?: typeof rename
+  dar?: (de: string, para: string) => Promise<void>
   /** Quem dá muitos nomes seguidos leva as pastas no fim, cada uma uma vez. */
   levarPasta?: boolean
 }
@@ -52,7 +68,7 @@ interface ComoDarNome {
 export async function darNome(
   acabado: string,
   nome: string,
-  { dar = rename, levarPasta = true }: ComoDarNome = {},
+  { dar = mudarNome, levarPasta = true }: ComoDarNome = {},
 ): Promise<void> {
   await levarAoDisco(acabado)
   await dar(acabado, nome)

@@ -4,7 +4,7 @@ import { link, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { ErroDaNuvem } from '../comum/erros'
 import type { Banco } from './banco'
-import { darNome } from './noDisco'
+import { darNome, mudarNome } from './noDisco'
 
 export interface Segredos {
   tokens: Uint8Array
@@ -33,12 +33,19 @@ function paraBytes(guardados: Guardados): Segredos {
   }
 }
 
+/** Um pen drive não dá dois nomes a um arquivo; também não é nele que dois servidores abrem juntos. */
+const ligarNome = (de: string, para: string) =>
+  link(de, para).catch(erro => {
+    if (erro.code === 'EEXIST') throw erro
+    return mudarNome(de, para)
+  })
+
 async function criar(arquivo: string): Promise<void> {
   const rascunho = `${arquivo}.${process.pid}.${randomBytes(4).toString('hex')}`
   try {
     await writeFile(rascunho, JSON.stringify(novos()), { mode: 0o600, flag: 'wx' })
     // Dois servidores que abrem juntos na mesma pasta: vale o de quem ligou o nome primeiro.
-    await darNome(rascunho, arquivo, { dar: link })
+    await darNome(rascunho, arquivo, { dar: ligarNome })
   } catch (erro) {
     if ((erro as NodeJS.ErrnoException).code !== 'EEXIST') throw erro
   } finally {

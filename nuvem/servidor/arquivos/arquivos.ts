@@ -90,7 +90,8 @@ export class Arquivos {
   private async receberEGuardar(envio: EnvioDeArquivo, regra?: RegraDeArquivos<Ator>): Promise<ArquivoGuardado> {
     const { caminho, porUid = null } = envio
     const { ambiente } = lugarDoArquivo(caminho)
-    const versao = randomBytes(18).toString('base64url')
+    // Sem maiúsculas: um pen drive toma "aB" e "Ab" pelo mesmo nome, e a cópia que por lá passa perderia fotos.
+    const versao = randomBytes(18).toString('hex')
     const destino = this.noDisco(ambiente, versao)
     await criarPasta(join(destino, '..'))
     const anotacao = await this.anotarChegada(ambiente, versao, caminho)

@@ -86,3 +86,8 @@ test('do envio que caiu no meio saem os bytes, a não ser que o commit tenha ent
   await passarANoite(2, agora)
   expect(noDisco()).toEqual([...antes, (await arquivos.ler('orgs/alfa/extratos/c/gravado.ofx')).versao].sort())
 })
+
+test('os nomes no disco não têm maiúsculas: um pen drive junta os que só diferem nelas', async () => {
+  await enviar('extratos/c/foto.ofx')
+  expect(noDisco().filter(nome => nome !== nome.toLowerCase())).toEqual([])
+})

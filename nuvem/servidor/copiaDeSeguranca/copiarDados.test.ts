@@ -8,6 +8,7 @@ import {
   openSync,
   readdirSync,
   readFileSync,
+  readlinkSync,
   rmSync,
   writeFileSync,
   writeSync,
@@ -17,6 +18,7 @@ import { join } from 'node:path'
 import { afterAll, expect, test } from 'vitest'
 import { abrirSqlite } from '../armazem/sqlite'
 import { Banco } from '../banco'
+import { conferirRegistros } from './copiarRegistros'
 
 const raiz = mkdtempSync(join(tmpdir(), 'copia-'))
 afterAll(() => rmSync(raiz, { recursive: true, force: true }))
@@ -135,4 +137,19 @@ test('o que impede a cópia diz-se numa frase, e a anterior continua inteira', a
     'A cópia não foi feita: os registros estão danificados. A anterior, de ontem, continua inteira.',
   ])
   expect(await abrirCopia(aqui('boa'))).toBe(300)
+})
+
+test('os registros conferidos não ficam abertos: o Windows não os deixaria tomar o lugar dos anteriores', async () => {
+  const [dados, copiados] = [aqui('de-poucos'), aqui('copiados.sqlite')]
+  await guardar(dados, 1, 'foto')
+  cpSync(join(dados, 'banco.sqlite'), copiados)
+  conferirRegistros(copiados)
+  const abertos = readdirSync('/proc/self/fd').flatMap(numero => {
+    try {
+      return readlinkSync(`/proc/self/fd/${numero}`)
+    } catch {
+      return []
+    }
+  })
+  expect(abertos.filter(arquivo => arquivo.startsWith(copiados))).toEqual([])
 })
