@@ -1,16 +1,7 @@
 import { createHash } from 'node:crypto'
-import {
-  existsSync,
-  mkdirSync,
-  readdirSync,
-  readFileSync,
-  renameSync,
-  rmSync,
-  statSync,
-  utimesSync,
-  writeFileSync,
-} from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
+import { mudarNome } from '@nuvem/servidor/noDisco'
 import './ajustesEmComum'
 import { emUso, segurar } from './emUso'
 import { rodar } from './processos'
@@ -88,8 +79,8 @@ export async function construir(pasta = 'dist', resumo = resumoDasFontes()): Pro
     if (temAsFontes(pasta, resumo)) return
     writeFileSync(join(nova, 'fontes'), resumo)
     mkdirSync(dirname(pasta), { recursive: true })
-    rmSync(pasta, { recursive: true, force: true })
-    renameSync(nova, pasta)
+    rmSync(pasta, { recursive: true, force: true, maxRetries: 10 })
+    await mudarNome(nova, pasta)
   } finally {
     rmSync(nova, { recursive: true, force: true })
   }

@@ -3,7 +3,8 @@ import type { Rolldown } from 'vite'
 type NomeDoGrupo = Extract<Rolldown.CodeSplittingGroup['name'], (...a: never) => unknown>
 type Contexto = Parameters<NomeDoGrupo>[1]
 
-const daqui = (caminho: string): string => process.cwd() + caminho
+/** O nome de um módulo leva sempre "/", também no Windows. */
+const daqui = (caminho: string): string => process.cwd().replaceAll('\\', '/') + caminho
 
 const PAGINA = daqui('/src/principal.tsx')
 const SALAS = daqui('/src/telas.ts')
