@@ -22,6 +22,7 @@ export const artigos: readonly Artigo[] = [
           'Em "Pede ação", veja "Falta dado para gerar".',
           'Aperte "Corrigir" e preencha o dado. O evento aparece sozinho em "Esperam a sua aprovação".',
         ],
+        dica: 'De quem é estrangeiro, informe a mudança no site do eSocial, e depois aperte "Já informei".',
       },
       {
         titulo: 'Corrigir o que o governo recusou',

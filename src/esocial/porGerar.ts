@@ -20,6 +20,10 @@ export interface EventoPorGerar extends Pick<EventoEsocial, 'codigo' | 'rotulo' 
   faltas: PendenciaDoEvento[]
 }
 
+/** O evento do estrangeiro não se monta aqui: declara-se no site do governo, e quem o fez di-lo. */
+export const soNoSiteDoGoverno = ({ codigo, faltas }: Pick<EventoPorGerar, 'codigo' | 'faltas'>): boolean =>
+  codigo === 'S-2205' && faltas.some(({ chave }) => chave === 'pessoa.imigrante')
+
 /** "S-2206: falta a média de horas por semana do contrato." */
 export function oQueFaltaParaGerar({ codigo, faltas }: Pick<EventoPorGerar, 'codigo' | 'faltas'>): string {
   const [primeira = 'Faltam dados.', ...outras] = faltas.map(({ oQueFalta }) => oQueFalta)

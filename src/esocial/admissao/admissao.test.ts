@@ -187,17 +187,13 @@ test('antes de gerar: de quem o sistema anterior admitiu, na produção, só imp
 
 test('o que falta nos cadastros', () => {
   expect(['00000000000', '120.56412.54-5', '120.56412.54-8', '1'].map(pisValido)).toEqual([true, true, false, false])
-  const ficha = fichaPronta({ pis: '12056412545', nomeMae: 'Maria', cargo: 'vigilante ', cep: '', logradouro: '' })
-  expect(pendenciasDaAdmissao(ficha, CARGOS_COM_CBO)).toMatchObject({
-    pronto: true,
-    pendencias: [{ campo: 'endereco' }],
-  })
-  expect(pendenciasDaAdmissao(fichaPronta({ cpf: '1' })).pendencias.map(({ campo }) => campo)).toEqual([
-    'cpf',
-    'pis',
-    'nomeMae',
-    'cbo',
-  ])
+  const faltas = (ficha: Partial<Funcionario>) => {
+    const { pronto, pendencias } = pendenciasDaAdmissao(fichaPronta(ficha), CARGOS_COM_CBO)
+    return [pronto, ...pendencias.map(({ campo }) => campo)]
+  }
+  // O evento não leva o PIS nem o nome da mãe: quem está no primeiro emprego admite-se sem eles.
+  expect(faltas({ cargo: 'vigilante ', cep: '', logradouro: '' })).toEqual([true, 'pis', 'nomeMae', 'endereco'])
+  expect(faltas({ cpf: '1', pis: '12056412545', nomeMae: 'Maria', cargo: 'Vigia' })).toEqual([false, 'cpf', 'cbo'])
   const pronta = (cnpj: string) => pendenciasDoEmpregador(empresaPronta({}, { cnpj })).pronta
   expect([pronta('12.ABC.345/01DE-35'), pronta('11.222.333/0001'), pendenciasDoEmpregador(null).pronta]).toEqual([
     true,

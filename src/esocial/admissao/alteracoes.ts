@@ -38,6 +38,8 @@ interface Alteracao {
 
 export interface EntradaDaAlteracaoCadastral extends Alteracao {
   trabalhador: DadosPessoais
+  /** Não vai ao governo: o que ele tem da pessoa foi todo de outro sistema, e a ficha pode não o ter trazido. */
+  primeiraDaqui?: boolean
 }
 
 export interface EntradaDaAlteracaoContratual extends Alteracao {
@@ -103,11 +105,35 @@ export function porQueNaoValeNoDia(ficha: Funcionario, dia: Dia): string | null 
   return ehDiaIso(saida) && dia > saida ? `O dia ${diaBr(dia)} é posterior ao desligamento (${diaBr(saida)}).` : null
 }
 
+/** Uma alteração troca o cadastro inteiro da pessoa: o que a ficha tem em branco, o governo deixa de ter. */
+function conferirOQueSePerde(coletor: ColetorDePendencias, entrada: EntradaDaAlteracaoCadastral): void {
+  const { paisNac, deficiencia, dependentes, nmSoc } = entrada.trabalhador
+  const naFicha = (campo: string) => localDaCorrecao.ficha(entrada.funcionarioId, campo)
+  if (!paisNac)
+    coletor.impede(
+      'pessoa.paisNac',
+      'Diga a nacionalidade: em branco, a alteração faria a pessoa brasileira no governo.',
+      naFicha('esocial.paisNac'),
+    )
+  const perde = [
+    !Object.values(deficiencia).includes(true) && 'sem deficiência',
+    !dependentes.length && 'sem dependentes',
+    !nmSoc && 'sem nome social',
+  ].filter(Boolean)
+  if (perde.length)
+    coletor.atencao(
+      'pessoa.oQueSePerde',
+      `Esta alteração troca tudo o que o sistema anterior declarou: no governo, a pessoa fica ${perde.join(', ')}. Se não é assim, complete a ficha antes.`,
+      naFicha('esocial.deficiencia'),
+    )
+}
+
 export function montarS2205(entrada: EntradaDaAlteracaoCadastral, contexto: ContextoDaMontagem): ResultadoDaMontagem {
   const { funcionarioId, dtAlteracao, trabalhador } = entrada
   const coletor = new ColetorDePendencias(entrada)
   conferirContextoDaMontagem(contexto, coletor, 'trab')
   conferirDadosPessoais(coletor, trabalhador, funcionarioId, dtAlteracao)
+  if (entrada.primeiraDaqui) conferirOQueSePerde(coletor, entrada)
   return montarComPendencias(coletor, () =>
     escreverEvento(contexto, { raiz: 'evtAltCadastral', especie: 'trab' }, [
       elementoXml('ideTrabalhador', [elementoXml('cpfTrab', trabalhador.cpf)]),

@@ -61,7 +61,9 @@ const CONTRATO = 'Ficha → Contrato & Banco'
 const CARGOS = 'Administração → Cargos, Setores & Grupos (Cargos e salário base)'
 const EMPRESAS = 'Administração → Empresas'
 
-/** O endereço é a única falta que só avisa. */
+/** O evento não leva o PIS nem o nome da mãe: quem está no primeiro emprego ainda não tem um, e admite-se do mesmo modo. */
+const SO_AVISAM = ['pis', 'nomeMae', 'endereco']
+
 const faltas = (...lista: [falta: unknown, campo: string, onde: string, oQueFalta: string][]): PendenciaDoCadastro[] =>
   lista
     .filter(([falta]) => falta)
@@ -69,7 +71,7 @@ const faltas = (...lista: [falta: unknown, campo: string, onde: string, oQueFalt
       campo,
       onde,
       oQueFalta,
-      gravidade: campo === 'endereco' ? 'atencao' : 'impede',
+      gravidade: SO_AVISAM.includes(campo) ? 'atencao' : 'impede',
     }))
 
 const nadaImpede = (pendencias: readonly PendenciaDoCadastro[]) => pendencias.every(uma => uma.gravidade !== 'impede')
@@ -81,8 +83,8 @@ export function pendenciasDaAdmissao(
   const { cpf, pis, cargo } = func
   const naLista = acharCargo(cargos, cargo)
   const doPis = soDigitos(pis)
-    ? 'O PIS/NIS não passa na validação do dígito — é a rejeição nº 1 do eSocial.'
-    : 'Sem PIS/NIS. Sem ele a admissão não entra.'
+    ? 'O PIS/NIS não passa na validação do dígito: confira-o.'
+    : 'Sem PIS/NIS: a admissão vai pelo CPF.'
   const doCbo = naLista
     ? `O cargo "${cargo}" está cadastrado, mas sem o código CBO.`
     : `O cargo "${cargo}" não está na lista de cargos da empresa, então não tem CBO.`
@@ -90,7 +92,7 @@ export function pendenciasDaAdmissao(
     [!cpfValido(cpf), 'cpf', IDENTIFICACAO, fraseDoCpfInvalido(cpf)],
     [!pisValido(pis), 'pis', IDENTIFICACAO, doPis],
     [!func.dataNasc, 'dataNasc', PESSOAIS, 'Sem data de nascimento.'],
-    [!func.nomeMae, 'nomeMae', PESSOAIS, 'Sem o nome da mãe — o eSocial usa para bater o cadastro no CNIS.'],
+    [!func.nomeMae, 'nomeMae', PESSOAIS, 'Sem o nome da mãe: a admissão não o leva.'],
     [!func.admissao, 'admissao', CONTRATO, 'Sem data de admissão.'],
     [cargo && !soDigitos(naLista?.cbo), 'cbo', CARGOS, doCbo],
     [!cargo, 'cargo', CONTRATO, 'Sem cargo.'],

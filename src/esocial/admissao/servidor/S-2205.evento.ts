@@ -11,8 +11,8 @@ export default tipoDeEvento<EntradaDaAlteracaoCadastral>({
   montar: montarS2205,
   depoisDeAceito: 'retifica',
   async preparar(pedido, mesa) {
-    const { ficha, dia, vespera, rascunho } = await abrirAlteracao('S-2205', pedido, mesa)
-    const entrada = entradaDaAlteracaoCadastral(ficha, pedido.empresa.id, dia)
+    const { ficha, dia, vespera, primeiraDaqui, rascunho } = await abrirAlteracao('S-2205', pedido, mesa)
+    const entrada = { ...entradaDaAlteracaoCadastral(ficha, pedido.empresa.id, dia), primeiraDaqui }
     const antes = vespera?.trabalhador
     return rascunho(entrada, antes && dadosAlteraveis(antes), dadosAlteraveis(entrada.trabalhador))
   },

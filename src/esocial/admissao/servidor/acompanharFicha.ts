@@ -3,7 +3,7 @@ import type { Banco } from '@nuvem/servidor/banco'
 import { mudancasOrdenadas } from '@/cadastro/contrato/vigenciaContratual'
 import { RecusaDoEsocial } from '@/cadastro/esocial/pendencia'
 import { estaDePe, estaEmAberto, estaFora } from '@/cadastro/esocial/situacoes'
-import { nuncaEntrou } from '@/cadastro/situacaoDaPessoa'
+import { estaDesligada, nuncaEntrou } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, hoje } from '@/data/calendario/fuso'
@@ -36,12 +36,16 @@ async function enviaDaquiDesde(mesa: MesaDoEsocial, empresas: readonly string[],
   return aceitos.sort()[0] ?? '9999'
 }
 
-/** A de quem chegou há pouco, ou já com a empresa a enviar por aqui, e a que se ficou a dever por falta de dados. */
+/**
+ * A de quem chegou há pouco, ou já com a empresa a enviar por aqui, e a que se ficou a dever por falta de dados. De quem já saiu, só
+ * essa: a ficha de outro tempo pode ter sido admitida, e desligada, por outro sistema.
+ */
 async function nasceSozinha(mesa: MesaDoEsocial, ficha: Funcionario, ambiente: string): Promise<boolean> {
   const chegada = diaDaChegada(ficha) ?? ''
-  if (chegada >= somarDias(hoje(), -DIAS_DE_RECEM_CHEGADO)) return true
+  const ficou = !estaDesligada(ficha)
+  if (ficou && chegada >= somarDias(hoje(), -DIAS_DE_RECEM_CHEGADO)) return true
   const empresas = await mesa.doEmpregador(ficha.empresaId)
-  if (chegada > (await enviaDaquiDesde(mesa, empresas, ambiente))) return true
+  if (ficou && chegada > (await enviaDaquiDesde(mesa, empresas, ambiente))) return true
   const porGerar = await mesa.buscar<EventoPorGerar>(COLECOES_DO_ESOCIAL.porGerar, ['funcionarioId', '==', ficha.id])
   return porGerar.some(um => um.codigo === 'S-2200' && um.ambiente === ambiente && empresas.includes(um.empresaId))
 }
@@ -77,7 +81,6 @@ export async function acompanharAdmissao(mesa: MesaDoEsocial, funcionarioId: str
   const nova =
     !eventos.some(({ codigo, situacao }) => codigo === 'S-2200' && situacao !== 'cancelado') &&
     !veioDeOutroEmpregador(ficha) &&
-    !ficha.desligamentoEm &&
     (await nasceSozinha(mesa, ficha, ambiente))
   if (!parada && !nova) return
   const pedido = { codigo: 'S-2200', empresaId: empresa.id, referencia: referenciaDaPessoa(ficha) }

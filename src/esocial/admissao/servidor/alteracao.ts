@@ -6,7 +6,7 @@ import type { MesaDoEsocial } from '../../eventos/servidor/mesa'
 import { mesmaEntrada } from '../../eventos/servidor/rascunhos'
 import type { PedidoDeEvento } from '../../eventos/servidor/tipoDeEvento'
 import type { EventoEsocial } from '../../tipos'
-import { type EntradaDaAlteracaoContratual, porQueNaoValeNoDia } from '../alteracoes'
+import { type EntradaDaAlteracaoCadastral, type EntradaDaAlteracaoContratual, porQueNaoValeNoDia } from '../alteracoes'
 import { vaiAoEsocial } from '../categoria'
 import type { EntradaDaAdmissao } from '../entradaDaAdmissao'
 import { rascunhoDaPessoa } from '../rascunhoDaPessoa'
@@ -15,7 +15,12 @@ import { fatoDoEvento, pessoaAdmitida } from './vinculo'
 export class NadaMudou extends RecusaDoEsocial {}
 
 /** O que não vai ao governo não faz uma retificação. */
-function comoOGovernoLe({ registradaEm, contrato, ...resto }: Partial<EntradaDaAlteracaoContratual>): object {
+function comoOGovernoLe({
+  registradaEm,
+  contrato,
+  primeiraDaqui: _,
+  ...resto
+}: Partial<EntradaDaAlteracaoContratual & EntradaDaAlteracaoCadastral>): object {
   const horario = contrato && { ...contrato.horario, presumido: null }
   return { ...resto, registrada: !!registradaEm, contrato: contrato && { ...contrato, horario } }
 }
@@ -51,6 +56,8 @@ export async function abrirAlteracao(
     dia,
     /** O que o governo tinha, ou vai ter, na véspera. */
     vespera: ultimo?.entrada as Partial<EntradaDaAdmissao> | undefined,
+    /** O que o governo tem destes dados foi todo de outro sistema. */
+    primeiraDaqui: !admissoes.length && !alteracoes.some(({ situacao }) => situacao === 'aceito'),
     rascunho<Entrada extends object>(entrada: Entrada, antes: object | undefined, agora: object) {
       if (!anterior && !aceita && antes && mesmaEntrada(antes, agora))
         throw new NadaMudou(`Nada mudou desde o último ${ultimo?.codigo} de ${ficha.nome}.`)

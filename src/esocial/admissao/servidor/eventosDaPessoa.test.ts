@@ -13,6 +13,7 @@ import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { empresaPronta } from '../../empregador/paraTestes'
 import { aceitarEvento } from '../../eventos/servidor/aceite'
 import { naMesaDoServidor } from '../../eventos/servidor/mesa'
+import type { EventoPorGerar } from '../../porGerar'
 import { tentarDeNovo } from '../../servidor/tentarDeNovo'
 import type { EventoEsocial } from '../../tipos'
 import { type ContratoDaEntrada, matriculaNoEsocial } from '../contrato'
@@ -104,6 +105,23 @@ test('a ficha feita meses depois da admissão ainda a informa, se a empresa já 
     await pessoa('antes', { admissao: ha(120), empresaId: 'oeste' }),
   ]
   expect((await Promise.all(chegaram.map(um => um.eventos('S-2200', 'rascunho')))).map(um => um.length)).toEqual([1, 0])
+})
+
+test('quem já tem o último dia marcado também se admite; a quem saiu, só se o devia antes; a quem já chega saído, não', async () => {
+  const cobertura = await pessoa('cobertura', { admissao: ha(-3), desligamentoEm: ha(-80) })
+  expect(await cobertura.eventos('S-2200')).toMatchObject([{ situacao: 'rascunho' }])
+  for (const [id, desligamentoEm] of Object.entries({ 'a-sair': ha(-4), saida: ha(3) })) {
+    const { racaCor, ...semRaca } = fichaPronta().esocial!
+    const { mudar, eventos } = await pessoa(id, { admissao: ha(15), esocial: semRaca })
+    await mudar({ desligamentoEm })
+    await servidor.rotinas.rodar('eventosPorGerar', AMBIENTE_DE_TESTE)
+    const porGerar = { filtros: [['funcionarioId', '==', id] satisfies Filtro] }
+    expect(await servidor.banco.buscar(`${RAIZ}/esocial_por_gerar`, porGerar), id).toMatchObject([{ codigo: 'S-2200' }])
+    await mudar({ esocial: { racaCor } })
+    expect(await eventos('S-2200'), id).toMatchObject([{ situacao: 'rascunho' }])
+  }
+  const deOutroTempo = await pessoa('de-outro-tempo', { admissao: ha(15), desligamentoEm: ha(3) })
+  expect(await deOutroTempo.eventos('S-2200')).toEqual([])
 })
 
 test('um aumento: rascunho, desfeito, refeito, aceito, corrigido', async () => {
@@ -319,6 +337,49 @@ test('marcada como já no governo, a admissão aprovada não vai, e quem esperav
   const [admissao] = await eventos('S-2200')
   expect(admissao?.situacao).toBe('cancelado')
   expect((await eventos('S-2230'))[0]?.dependeDe).not.toContain(admissao?.id)
+})
+
+test('de quem outro sistema declarou, a alteração diz o que tiraria; a do estrangeiro dá-se por feita no site do governo', async () => {
+  await gravar('empresas/migrou', empresaPronta({}, { id: 'migrou', cnpj: '33.000.167/0001-01' }))
+  await gravar('esocial_config/migrou', { ambiente: 'producao' })
+  const admissaoNoGoverno = { informadoEm: ha(0), informadoPor: 'DP' }
+  const { paisNac: _, ...semPais } = fichaPronta().esocial!
+  const vinda = { empresaId: 'migrou', esocial: { ...semPais, admissaoNoGoverno } }
+  const { mudar, eventos, comOGoverno } = await pessoa('rita', vinda)
+  const porGerar = async () =>
+    (
+      await servidor.banco.buscar<EventoPorGerar>(`${RAIZ}/esocial_por_gerar`, {
+        filtros: [['funcionarioId', '==', 'rita']],
+      })
+    ).map(({ id, faltas }) => ({ id, faltas: faltas.map(({ oQueFalta }) => oQueFalta) }))
+  await mudar({ tel: '(21) 99876-0001' })
+  expect(await porGerar()).toMatchObject([
+    { faltas: ['Diga a nacionalidade: em branco, a alteração faria a pessoa brasileira no governo.'] },
+  ])
+
+  await mudar({ esocial: { paisNac: '341' } })
+  const [{ id: porGerarId } = { id: '' }, ...outras] = await porGerar()
+  expect(outras).toEqual([])
+  const informar = () =>
+    pedirAoEsocial<typeof import('./alteracaoInformada.acao')>({ acao: 'alteracaoInformada', porGerarId })
+  await informar()
+  await servidor.rotinas.rodar('eventosPorGerar', AMBIENTE_DE_TESTE)
+  expect(await porGerar()).toEqual([])
+  expect(await servidor.banco.buscar(`${RAIZ}/esocial_trilha`)).toContainEqual(
+    expect.objectContaining({ acao: 'alteracaoInformada', empresaId: 'migrou', porNome: expect.any(String) }),
+  )
+  await mudar({ tel: '(21) 99876-0002' })
+  expect(await porGerar()).toHaveLength(1)
+
+  await mudar({ esocial: { paisNac: '105', deficiencia: { auditiva: true } } })
+  const avisos = async () => (await eventos('S-2205', 'rascunho'))[0]?.avisos?.map(({ oQueFalta }) => oQueFalta)
+  expect(await avisos()).toEqual([
+    'Esta alteração troca tudo o que o sistema anterior declarou: no governo, a pessoa fica sem dependentes, sem nome social. Se não é assim, complete a ficha antes.',
+  ])
+  await (await comOGoverno('S-2205')).aceitar()
+  expect(await eventos('S-2205', 'rascunho')).toEqual([])
+  await mudar({ tel: '(21) 99876-0003' })
+  expect(await avisos()).toEqual([])
 })
 
 test.each([

@@ -17,11 +17,11 @@ import { Painel, SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { LISTA, Linha } from '../../pessoas/cartao/LinhaDoAfastamento'
-import { pedirNaJanela } from '../../pessoas/pedirNaJanela'
 import type { AfastamentoQuePassa } from '../../pessoas/transferencia/afastamentosQuePassam'
 import { useAfastamentosQuePassam } from '../../pessoas/transferencia/useAfastamentosQuePassam'
 import type { EventoEsocial } from '../../tipos'
 import { fraseDaEspera, fraseDaRetentativa } from '../frases'
+import { JaInformei } from '../JaInformei'
 import { resumoDoPedeAcao } from '../mensagens'
 import { ListaDoPorGerar } from '../PorGerar'
 import { ListaDeEventos } from '../pecas'
@@ -84,19 +84,11 @@ function Rascunhos({ central, eventos }: ComEventos) {
 
 /** O governo quer-os nas duas empresas, e o sistema não monta a admissão por transferência com afastamento. */
 function AfastamentosQuePassam({ central, passam }: PropsDaAba & { passam: readonly AfastamentoQuePassa[] }) {
-  const informar = ({ ficha, transferencia, chave }: AfastamentoQuePassa) =>
-    central.confirmar({
-      titulo: 'Já informei ao governo',
-      rotuloDoBotao: 'Já informei',
-      texto: `O afastamento de ${ficha.nome} sai desta lista. Nada vai ao governo por aqui.`,
-      aoConfirmar: () =>
-        pedirNaJanela(
-          pedirAoEsocial<typeof import('../../pessoas/transferencia/servidor/afastamentoInformado.acao')>({
-            acao: 'afastamentoInformado',
-            transferenciaId: transferencia.id,
-            chave,
-          }),
-        ),
+  const informar = ({ transferencia, chave }: AfastamentoQuePassa) =>
+    pedirAoEsocial<typeof import('../../pessoas/transferencia/servidor/afastamentoInformado.acao')>({
+      acao: 'afastamentoInformado',
+      transferenciaId: transferencia.id,
+      chave,
     })
   return (
     <Bloco titulo="Afastamentos que passam de uma transferência" quantos={passam.length}>
@@ -109,11 +101,7 @@ function AfastamentosQuePassam({ central, passam }: PropsDaAba & { passam: reado
               key={`${transferencia.id} ${chave}`}
               apoio={`Estes eventos não saem por aqui. Informe no site do eSocial: em ${de}, o início do afastamento; em ${para}, o afastamento em curso, retificando a admissão por transferência (S-2200), e depois o término.`}
               acoes={
-                central.podeAgir && (
-                  <Botao variante="secundario" onClick={() => informar(um)}>
-                    Já informei
-                  </Botao>
-                )
+                <JaInformei central={central} oQue={`O afastamento de ${ficha.nome}`} informar={() => informar(um)} />
               }
             >
               <span className="font-medium">{ficha.nome}</span>: {oQueHouve}, e passou de {de} para {para} em{' '}
@@ -166,7 +154,7 @@ export function AbaPedeAcao({ central }: PropsDaAba) {
         andando && <p className="text-sm text-slate-600">{andando}</p>
       )}
       <Bloco titulo="Falta dado para gerar" quantos={porGerar.length}>
-        <ListaDoPorGerar eventos={porGerar} />
+        <ListaDoPorGerar central={central} eventos={porGerar} />
       </Bloco>
       <Bloco titulo="Recusados pelo governo" quantos={resumo.totalRejeitados}>
         <ListaDeMensagens

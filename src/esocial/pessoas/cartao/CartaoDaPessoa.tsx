@@ -126,7 +126,7 @@ function Corpo({ pelaLotacao, ...props }: Props & { pelaLotacao: boolean }) {
       </BlocoDaJanela>
       {porGerar.length > 0 && (
         <BlocoDaJanela titulo="Falta dado para gerar">
-          <ListaDoPorGerar eventos={porGerar} semNome />
+          <ListaDoPorGerar central={central} eventos={porGerar} semNome />
         </BlocoDaJanela>
       )}
       <TransferenciaFeita {...props} />

@@ -16,13 +16,14 @@ const gravar = (caminho: string, dados: object) =>
   servidor.banco.semGatilhos().gravar(`orgs/${AMBIENTE_DE_TESTE}/${caminho}`, dados)
 afterEach(cleanup)
 
-test('quem foi readmitido não passa por desligado, e o lote oferece a nova admissão', async () => {
+test('quem foi readmitido não passa por desligado, e o lote oferece a nova admissão; quem saiu sem ela ainda a deve', async () => {
   const empresa = empresaPronta()
   const desteEmprego = { admissao: '2020-01-10', desligamentoEm: '2025-06-10', matricula: '7' }
   const documentos = { pis: '17033259504', nomeMae: 'Rosa Lima' }
   await gravar('config/dp', { cargos: CARGOS_COM_CBO })
   await gravar('empresas/norte', empresa)
   await gravar('funcionarios/ana', fichaPronta({ ...documentos, contratosAnteriores: [desteEmprego] }))
+  await gravar('funcionarios/rui', fichaPronta({ nome: 'Rui Lima', desligamentoEm: '2026-04-01' }))
   for (const codigo of ['S-2200', 'S-2299'])
     await gravar(`esocial_eventos/${codigo}`, {
       codigo,
@@ -34,9 +35,15 @@ test('quem foi readmitido não passa por desligado, e o lote oferece a nova admi
       entrada: { dtDeslig: '2025-06-10' },
     })
   await entrarNoTeste(servidor, 'RH')
-  const central = { empresa, empresas: [empresa], ambiente: 'falso', porGerar: [] } as unknown as Central
+  const porGerar = [{ codigo: 'S-2200', funcionarioId: 'rui' }]
+  const central = { empresa, empresas: [empresa], ambiente: 'falso', porGerar } as unknown as Central
   const { result } = renderHook(() => usePessoasDaEmpresa(central), { wrapper: AuthProvider })
-  await waitFor(() => expect(result.current.pessoas).toMatchObject([{ grupo: 'prontas', pronto: true }]))
+  await waitFor(() =>
+    expect(result.current.pessoas).toMatchObject([
+      { grupo: 'prontas', pronto: true },
+      { grupo: 'faltando', pronto: false },
+    ]),
+  )
   const confirmar = vi.fn()
   await gerarAdmissoesEmLote({ ...central, confirmar, avisar: vi.fn() }, [result.current.pessoas[0]!.ficha])
   expect(confirmar).toHaveBeenCalledWith(expect.objectContaining({ rotuloDoBotao: 'Gerar 1' }))

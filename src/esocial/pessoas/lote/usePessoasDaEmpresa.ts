@@ -10,6 +10,7 @@ import type { Tom } from '@/data/ui/avisos/Selo'
 import { ehDeContratoAnterior } from '../../admissao/contrato'
 import type { Central } from '../../central/useCentral'
 import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
+import type { EventoPorGerar } from '../../porGerar'
 import { situacoesDoEvento } from '../../vocabulario'
 import { usePendenciasDaAdmissao } from '../usePendenciasDaAdmissao'
 import { aceitos, admissaoViva, doAmbiente, type EventoDaPessoa, matriculaDoEvento, ultimaVersao } from '../vinculo'
@@ -18,7 +19,11 @@ type Conferida = ReturnType<ReturnType<typeof usePendenciasDaAdmissao>['conferir
 
 export type GrupoDePessoas = 'faltando' | 'prontas' | 'enviadas' | 'fora'
 
-function estadoDe({ ficha, enq, pronto }: Conferida, eventos: EventoDaPessoa[]): [GrupoDePessoas, string, Tom] {
+function estadoDe(
+  { ficha, enq, pronto }: Conferida,
+  eventos: EventoDaPessoa[],
+  porGerar: readonly EventoPorGerar[],
+): [GrupoDePessoas, string, Tom] {
   const admissao = ultimaVersao(eventos.filter(({ codigo, recibo }) => codigo === 'S-2200' && !recibo))
   if (ficha.contratacaoCancelada) return ['fora', 'Contratação cancelada', 'neutro']
   if (admissaoViva(eventos))
@@ -27,6 +32,8 @@ function estadoDe({ ficha, enq, pronto }: Conferida, eventos: EventoDaPessoa[]):
     const { rotulo, tom } = situacoesDoEvento[admissao.situacao]
     return ['enviadas', `Admissão: ${rotulo.toLowerCase()}`, tom]
   }
+  // Quem saiu sem nunca ter sido declarado ainda o tem de ser.
+  if (porGerar.some(({ codigo }) => codigo === 'S-2200')) return ['faltando', 'Falta dado', 'atencao']
   const saiu = aceitos(eventos, 'S-2299').some(saida => !ehDeContratoAnterior(ficha, matriculaDoEvento(saida)))
   if (!estaAtivaEm(ficha) || saiu) return ['fora', 'Desligada', 'neutro']
   if (enq.evento !== 'S-2200') return ['fora', 'Não tem admissão', 'neutro']
@@ -53,11 +60,12 @@ export function usePessoasDaEmpresa({ empresa, empresas, ambiente, porGerar }: C
     return conferidas.map(conferida => {
       const { ficha, pronto } = conferida
       const dela = porPessoa.get(ficha.id) ?? []
-      const [grupo, rotulo, tom] = estadoDe(conferida, dela)
+      const devidos = porGerarDe.get(ficha.id) ?? []
+      const [grupo, rotulo, tom] = estadoDe(conferida, dela, devidos)
       const marcada = !!ficha.esocial?.admissaoNoGoverno
       return {
         ...conferida,
-        porGerar: porGerarDe.get(ficha.id) ?? [],
+        porGerar: devidos,
         grupo,
         rotulo,
         tom,
