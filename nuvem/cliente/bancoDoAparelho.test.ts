@@ -6,6 +6,13 @@ import { BancoDoAparelho, bancosDoAparelho } from './bancoDoAparelho'
 import { Disco } from './disco'
 import type { Esperando } from './fila'
 
+/** O que esta página ouve do navegador. */
+const janela = vi.hoisted(() => {
+  const eventos = new EventTarget()
+  globalThis.addEventListener = eventos.addEventListener.bind(eventos)
+  return eventos
+})
+
 interface Esquema extends DBSchema {
   fila: { key: string; value: { id: string } }
 }
@@ -91,4 +98,33 @@ test('uma gravação não precisa mais da página que a pediu: manda-se acabar a
   await disco.fechar()
   expect(gravacoes).toHaveLength(7)
   expect(gravacoes.filter(ouvido => !ouvido.includes('acaba') || ouvido.at(-1) === 'acaba')).toEqual([])
+})
+
+test('a página que se deixa a meio não prende a seguinte: larga o que lia, e o que já mandou gravar fica', async () => {
+  const deixada = abrir('deixada')
+  const seguinte = abrir('deixada')
+  const deixar = () => janela.dispatchEvent(new Event('pagehide'))
+  let vezes = 0
+  const lida = deixada.usar(async db => {
+    const { store } = db.transaction('fila')
+    if (!vezes++) for (;;) await store.count()
+    return store.count()
+  })
+  await vi.waitFor(() => expect(vezes).toBe(1))
+  const gravada = seguinte.guardar('fila', [{ id: 'a' }])
+  deixar()
+  await gravada
+  expect(await lida).toBe(1)
+
+  const { commit } = IDBTransaction.prototype
+  const gravar = vi.spyOn(IDBObjectStore.prototype, 'put')
+  const mandar = vi.spyOn(IDBTransaction.prototype, 'commit').mockImplementation(function (this: IDBTransaction) {
+    commit.call(this)
+    deixar()
+  })
+  onTestFinished(() => [gravar, mandar].forEach(espia => void espia.mockRestore()))
+  await deixada.guardar('fila', [{ id: 'b' }])
+  expect(gravar).toHaveBeenCalledOnce()
+  expect(await ids(seguinte)).toEqual(['a', 'b'])
+  await Promise.all([deixada.fechar(), seguinte.fechar()])
 })

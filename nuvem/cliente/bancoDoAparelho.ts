@@ -80,6 +80,32 @@ export async function bancosDoAparelho(): Promise<string[]> {
 /** A conexão fechou-se ou caiu a meio; a de um aparelho cheio continua boa. */
 const SEM_CONEXAO = new Set(['InvalidStateError', 'UnknownError', 'AbortError'])
 
+const porAcabar = new Set<IDBTransaction>()
+
+/**
+ * Há navegadores que congelam a página que se deixa. O que ela lia ficava por acabar, porque já não ouve as respostas, e prendia
+ * para sempre o que a seguinte quisesse gravar. Se a ela se voltar, `usar` lê de novo.
+ */
+globalThis.addEventListener?.('pagehide', () => {
+  for (const transacao of porAcabar)
+    try {
+      transacao.abort()
+    } catch {
+      // Já se mandou gravar, e acaba sem a página.
+    }
+})
+
+function seguirTransacoes(db: IDBDatabase): void {
+  db.transaction = (...pedida) => {
+    const transacao: IDBTransaction = Object.getPrototypeOf(db).transaction.apply(db, pedida)
+    porAcabar.add(transacao)
+    // Quem a pediu ouve o erro no seu pedido.
+    const acabou = wrap(transacao).done.catch(() => {})
+    void acabou.then(() => porAcabar.delete(transacao))
+    return transacao
+  }
+}
+
 type Pedidos = readonly Promise<unknown>[]
 
 /** Um banco deste aparelho. A conexão pode acabar antes da página: quem o usa recebe sempre uma que serve. */
@@ -118,9 +144,8 @@ export class BancoDoAparelho<E extends DBSchema> {
   }
 
   /**
-   * Há navegadores que congelam a página que se deixa, e a transação que só acabasse quando ela ouvisse as respostas prendia
-   * para sempre quem abrisse a seguinte. `pedir` devolve por isso o que pediu, sem esperar: daí em diante a gravação acaba
-   * sozinha. Pode antes ler o que lá está.
+   * `pedir` pode antes ler o que lá está, e devolve o que pediu, sem esperar: daí em diante a gravação acaba sozinha, ainda que
+   * a página feche ou se congele.
    */
   gravar<N extends StoreNames<E>>(
     gavetas: N[],
@@ -165,6 +190,7 @@ export class BancoDoAparelho<E extends DBSchema> {
     const aberto = wrap(pedido) as Promise<unknown> as Promise<IDBPDatabase<E>>
     if (criar) pedido.onupgradeneeded = () => criar(wrap(pedido.result) as unknown as IDBPDatabase<E>)
     const db = await aberto
+    seguirTransacoes(pedido.result)
     // Outra aba saiu da conta e apaga o banco: esta solta o arquivo em vez de a prender.
     db.addEventListener('versionchange', () => db.close())
     return db
