@@ -1,3 +1,4 @@
+import { useId } from 'react'
 import type { Dia } from '@/data/calendario/dias'
 import { horaDoInstante } from '@/data/calendario/fuso'
 import type { SituacaoDoDia } from '@/data/calendario/situacaoDoDia'
@@ -6,6 +7,7 @@ import { juntarClasses } from '@/data/texto/basico'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { LinhaDoDia } from '@/data/ui/graficos/LinhaDoDia'
 import { gestosDeAbrir } from '@/data/ui/listas/gestosDeAbrir'
+import { NomeQueAbre } from '@/data/ui/listas/NomeQueAbre'
 import { estilosDaTabela } from '@/data/ui/listas/tabela'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
 import type { ResumoDoDia } from '@/escalas/batidas/turnosDeBatidas'
@@ -36,12 +38,13 @@ function Horario({ turno, qual }: { turno: ResumoDoDia; qual: (typeof HORARIOS_D
 
 type AoCorrigir = ((dia: Dia) => void) | undefined
 
-const linhaDoDia = (dia: Dia, aoCorrigir: AoCorrigir) =>
-  aoCorrigir && { ...gestosDeAbrir(() => aoCorrigir(dia)), title: 'Corrigir este dia' }
+function useLinhaDoDia(dia: Dia, aoCorrigir: AoCorrigir) {
+  const id = useId()
+  return aoCorrigir && { id, ...gestosDeAbrir(id, () => aoCorrigir(dia)), title: 'Corrigir este dia' }
+}
 
-const Data = ({ dia, corrige }: { dia: Dia; corrige: boolean }) => (
-  <span className={corrige ? 'font-medium text-marca-700' : undefined}>{diaBr(dia)}</span>
-)
+const Data = ({ dia, corrige }: { dia: Dia; corrige: boolean }) =>
+  corrige ? <NomeQueAbre>{diaBr(dia)}</NomeQueAbre> : diaBr(dia)
 
 interface PropsDoDia {
   dp: DiaApurado
@@ -57,11 +60,9 @@ interface PropsDoTurno extends PropsDoDia {
 function Turno({ dp, turno, primeiro, params, aoCorrigir }: PropsDoTurno) {
   const falta = faltaDoTurno(turno, params)
   const horario = jornadaComHorario(params.jornada, dp.data)
+  const linha = useLinhaDoDia(dp.data, aoCorrigir)
   return (
-    <tr
-      {...linhaDoDia(dp.data, aoCorrigir)}
-      className={juntarClasses(falta ? 'bg-amber-50' : 'bg-white', aoCorrigir && CLICAVEL)}
-    >
+    <tr {...linha} className={juntarClasses(falta ? 'bg-amber-50' : 'bg-white', aoCorrigir && CLICAVEL)}>
       <td className={juntarClasses(td, 'tabular-nums')}>
         <Data dia={dp.data} corrige={!!aoCorrigir} /> {falta && <Selo tom="atencao">{falta}</Selo>}
       </td>
@@ -83,26 +84,29 @@ function Turno({ dp, turno, primeiro, params, aoCorrigir }: PropsDoTurno) {
   )
 }
 
-const SemBatidas = ({ dp, aoCorrigir }: PropsDoDia) => (
-  <tr {...linhaDoDia(dp.data, aoCorrigir)} className={juntarClasses('bg-white', aoCorrigir && CLICAVEL)}>
-    <td className={juntarClasses(td, 'tabular-nums')}>
-      <Data dia={dp.data} corrige={!!aoCorrigir} />
-    </td>
-    <td className={juntarClasses(td, BARRA)}>
-      <LinhaDoDia altura={8} previsto={trechoPrevisto(dp.horarioDaEscala)} />
-    </td>
-    <td
-      colSpan={4}
-      title="horário da escala — não é batida"
-      className={juntarClasses(td, 'text-center whitespace-normal text-slate-600 italic')}
-    >
-      {presencaSemBatida(dp)}
-    </td>
-    <td title="jornada da escala" className={juntarClasses(NUMERO, 'font-medium')}>
-      {duracaoEmHoras(dp.trabalhadoMin)}
-    </td>
-  </tr>
-)
+function SemBatidas({ dp, aoCorrigir }: PropsDoDia) {
+  const linha = useLinhaDoDia(dp.data, aoCorrigir)
+  return (
+    <tr {...linha} className={juntarClasses('bg-white', aoCorrigir && CLICAVEL)}>
+      <td className={juntarClasses(td, 'tabular-nums')}>
+        <Data dia={dp.data} corrige={!!aoCorrigir} />
+      </td>
+      <td className={juntarClasses(td, BARRA)}>
+        <LinhaDoDia altura={8} previsto={trechoPrevisto(dp.horarioDaEscala)} />
+      </td>
+      <td
+        colSpan={4}
+        title="horário da escala — não é batida"
+        className={juntarClasses(td, 'text-center whitespace-normal text-slate-600 italic')}
+      >
+        {presencaSemBatida(dp)}
+      </td>
+      <td title="jornada da escala" className={juntarClasses(NUMERO, 'font-medium')}>
+        {duracaoEmHoras(dp.trabalhadoMin)}
+      </td>
+    </tr>
+  )
+}
 
 interface Props {
   params: ParametrosDoEspelho

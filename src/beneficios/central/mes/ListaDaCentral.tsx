@@ -1,10 +1,11 @@
 import { ArrowDown, ArrowUp, ChevronDown, ChevronRight } from 'lucide-react'
-import { Fragment, type ReactNode, useMemo } from 'react'
+import { Fragment, type ReactNode, useId, useMemo } from 'react'
 import { juntarClasses, pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { CaixaDaLinha } from '@/data/ui/listas/CaixaDaLinha'
 import { gestosDeAbrir } from '@/data/ui/listas/gestosDeAbrir'
+import { NomeQueAbre } from '@/data/ui/listas/NomeQueAbre'
 import { type Direcao, estilosDaTabela as estilos } from '@/data/ui/listas/tabela'
 import { useMarcados } from '@/data/ui/listas/useMarcados'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -48,7 +49,9 @@ const ehNumerica = ({ ordem }: Coluna) => !!ordem && ordem !== 'nome'
 
 const Pessoa = ({ linha: { func }, apoio }: { linha: LinhaDaCentral; apoio?: string | false }) => (
   <div className="min-w-0 flex-1 md:min-w-44">
-    <p className={estilos.queAbre}>{func.nome}</p>
+    <p>
+      <NomeQueAbre>{func.nome}</NomeQueAbre>
+    </p>
     <p className="text-xs text-slate-600">{[func.cargo || 'sem cargo', apoio].filter(Boolean).join(' · ')}</p>
   </div>
 )
@@ -103,13 +106,18 @@ function Marca({ rotulo, de, lista }: { rotulo: string; de: readonly LinhaDaCent
   )
 }
 
-const MarcaDaPessoa = ({ linha, lista }: { linha: LinhaDaCentral; lista: Props }) => (
+interface PropsDaPessoa {
+  linha: LinhaDaCentral
+  lista: Props
+}
+
+const MarcaDaPessoa = ({ linha, lista }: PropsDaPessoa) => (
   <Marca rotulo={`Incluir ${linha.func.nome} no pedido`} de={[linha]} lista={lista} />
 )
 
-const abre = ({ func }: LinhaDaCentral, { aoAbrir, marcados }: Props, classes?: string) => ({
+const abre = ({ linha: { func }, lista: { aoAbrir, marcados } }: PropsDaPessoa, idsDoNome: string, classes = '') => ({
   className: juntarClasses(classes, marcados.has(func.id) ? 'cursor-pointer bg-marca-50' : estilos.linhaClicavel),
-  ...gestosDeAbrir(() => aoAbrir(func.id)),
+  ...gestosDeAbrir(idsDoNome, () => aoAbrir(func.id)),
 })
 
 interface PropsDoGrupo {
@@ -165,26 +173,57 @@ function Titulo({ coluna, lista: { ordem, aoOrdenar } }: { coluna: Coluna; lista
   )
 }
 
-const CartaoDaPessoa = ({ linha, lista }: { linha: LinhaDaCentral; lista: Props }) => (
-  <li {...abre(linha, lista, 'flex flex-col gap-2 border-b border-slate-100 p-3 text-sm')}>
-    <div className="flex items-start gap-3">
-      <MarcaDaPessoa linha={linha} lista={lista} />
-      <Pessoa linha={linha} apoio={lista.modo === 'lista' && linha.posto?.nome} />
-      <div className={estilos.numero}>
-        <b className="font-semibold">{formatarCentavos(linha.carregarCentavos)}</b>
-        <p className="text-xs text-slate-600">
-          {valemTodosOMesmo(linha) && `${formatarCentavos(linha.valorDiaCentavos)} × `}
-          {linha.dias} dias
-        </p>
+function LinhaDaPessoa({ colunas, ...pessoa }: PropsDaPessoa & { colunas: readonly Coluna[] }) {
+  const id = useId()
+  return (
+    <tr {...abre(pessoa, colunas.map((_, i) => `${id}-${i}`).join(' '))}>
+      <td className={estilos.td}>
+        <MarcaDaPessoa {...pessoa} />
+      </td>
+      {colunas.map((coluna, i) => (
+        <td
+          key={coluna.titulo}
+          id={`${id}-${i}`}
+          className={juntarClasses(estilos.td, ehNumerica(coluna) && estilos.numero)}
+        >
+          {coluna.celula(pessoa.linha)}
+        </td>
+      ))}
+    </tr>
+  )
+}
+
+function CartaoDaPessoa({ linha, lista }: PropsDaPessoa) {
+  const id = useId()
+  return (
+    <li
+      {...abre(
+        { linha, lista },
+        `${id}-pessoa ${id}-estado`,
+        'flex flex-col gap-2 border-b border-slate-100 p-3 text-sm',
+      )}
+    >
+      <div className="flex items-start gap-3">
+        <MarcaDaPessoa linha={linha} lista={lista} />
+        <div id={`${id}-pessoa`} className="flex min-w-0 flex-1 items-start gap-3">
+          <Pessoa linha={linha} apoio={lista.modo === 'lista' && linha.posto?.nome} />
+          <div className={estilos.numero}>
+            <b className="font-semibold">{formatarCentavos(linha.carregarCentavos)}</b>
+            <p className="text-xs text-slate-600">
+              {valemTodosOMesmo(linha) && `${formatarCentavos(linha.valorDiaCentavos)} × `}
+              {linha.dias} dias
+            </p>
+          </div>
+        </div>
       </div>
-    </div>
-    <div className="flex flex-wrap items-center gap-2 text-xs text-slate-600">
-      <Selo {...seloDaSituacao(linha)} />
-      <Selo quebra {...seloDaRegra(linha)} />
-      {linha.descontoCentavos > 0 && `desconto ${formatarCentavos(linha.descontoCentavos)}`}
-    </div>
-  </li>
-)
+      <div id={`${id}-estado`} className="flex flex-wrap items-center gap-2 text-xs text-slate-600">
+        <Selo {...seloDaSituacao(linha)} />
+        <Selo quebra {...seloDaRegra(linha)} />
+        {linha.descontoCentavos > 0 && `desconto ${formatarCentavos(linha.descontoCentavos)}`}
+      </div>
+    </li>
+  )
+}
 
 export function ListaDaCentral(lista: Props) {
   const { modo, linhas, limite } = lista
@@ -224,16 +263,7 @@ export function ListaDaCentral(lista: Props) {
                 </tr>
               )}
               {aVista.map(linha => (
-                <tr key={linha.func.id} {...abre(linha, lista)}>
-                  <td className={estilos.td}>
-                    <MarcaDaPessoa linha={linha} lista={lista} />
-                  </td>
-                  {colunas.map(coluna => (
-                    <td key={coluna.titulo} className={juntarClasses(estilos.td, ehNumerica(coluna) && estilos.numero)}>
-                      {coluna.celula(linha)}
-                    </td>
-                  ))}
-                </tr>
+                <LinhaDaPessoa key={linha.func.id} linha={linha} lista={lista} colunas={colunas} />
               ))}
             </tbody>
           ))}

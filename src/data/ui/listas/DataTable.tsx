@@ -1,5 +1,15 @@
 import { ArrowDown, ArrowUp, ChevronLeft, ChevronRight, ChevronsUpDown } from 'lucide-react'
-import { Fragment, type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import {
+  Fragment,
+  type ReactNode,
+  useEffect,
+  useEffectEvent,
+  useId,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react'
 import { juntarClasses } from '../../texto/basico'
 import { SelecaoComBusca } from '../formulario/Selecao'
 import { useLarguraDoConteiner } from '../graficos/useLarguraDoConteiner'
@@ -9,6 +19,7 @@ import { textoDoNo } from '../textoDoNo'
 import { ApoioDeOutrasColunas } from './ComApoio'
 import { CampoDeFiltro } from './filtros'
 import { gestosDeAbrir } from './gestosDeAbrir'
+import { NomeQueAbre } from './NomeQueAbre'
 import {
   colunaFicaPresa,
   type Direcao,
@@ -25,6 +36,8 @@ export interface Coluna<L> {
   sortable?: boolean
   accessor?: (linha: L) => ValorDeOrdem
   render?: (linha: L) => ReactNode
+  /** A caixa que marca a linha, à frente do que a coluna mostra. */
+  marca?: ((linha: L) => ReactNode) | undefined
   align?: 'center' | 'right'
   /** Numa tela estreita a coluna encolhe antes das outras, cortando o texto. */
   cede?: { peso: number; minimoPx: number }
@@ -181,18 +194,27 @@ interface PropsDasLinhas<L> {
   gestos: GestosDaLinha<L>
 }
 
-function propsDaLinha<L>(linha: L, classe: string, { aoAbrir, classeDaLinha }: GestosDaLinha<L>) {
+function propsDaLinha<L>(linha: L, classe: string, idsDoNome: string, { aoAbrir, classeDaLinha }: GestosDaLinha<L>) {
   const className = juntarClasses(classe, aoAbrir && 'cursor-pointer hover:bg-slate-50', classeDaLinha?.(linha))
-  return aoAbrir ? { className, ...gestosDeAbrir(() => aoAbrir(linha)) } : { className }
+  return aoAbrir ? { className, ...gestosDeAbrir(idsDoNome, () => aoAbrir(linha)) } : { className }
 }
 
-/** O nome da linha que se abre tem a cara de um link; a coluna de marcar, que pode vir antes, não tem título. */
-const colunaQueAbre = <L,>(columns: readonly Coluna<L>[], { aoAbrir }: GestosDaLinha<L>) =>
-  aoAbrir && columns.find(({ header }) => textoDoNo(header))
+/** Os títulos das colunas em que só há botões, ou a caixa de marcar: não dizem nada da linha. */
+const SO_DE_BOTOES = ['', 'Ações', 'Editar', 'Escolher']
+const diz = <L,>({ header }: Coluna<L>) => !SO_DE_BOTOES.includes(textoDoNo(header))
 
-const comTitulos = <L,>(linhas: readonly L[], { tituloDoGrupo, detalheDaLinha }: GestosDaLinha<L>) =>
+/** O nome da linha que se abre tem a cara de um link; a coluna de marcar pode vir antes dela. */
+const colunaQueAbre = <L,>(columns: readonly Coluna<L>[], { aoAbrir }: GestosDaLinha<L>) =>
+  aoAbrir ? columns.find(diz) : undefined
+
+/** Quem chega à linha ouve o que ela diz, sem os botões e sem a caixa de marcar. */
+const idsDoNome = <L,>(columns: readonly Coluna<L>[], idDaLinha: string) =>
+  columns.flatMap((coluna, i) => (diz(coluna) ? `${idDaLinha}-${i}` : [])).join(' ')
+
+const comTitulos = <L,>(linhas: readonly L[], { tituloDoGrupo, detalheDaLinha }: GestosDaLinha<L>, idDaLista: string) =>
   linhas.map((linha, i) => ({
     linha,
+    id: `${idDaLista}-${i}`,
     grupo: tituloDoGrupo?.(linha, linhas[i - 1]),
     detalhe: detalheDaLinha?.(linha),
   }))
@@ -213,7 +235,7 @@ const LARGURA_DE_NOME = 140
 
 /** Numa linha só, se couber, e alinhadas com o nome que tem uma caixa de marcar à frente. */
 const ESTILO_DAS_DESCIDAS =
-  'flex flex-wrap gap-x-3 text-xs font-normal whitespace-normal text-slate-600 in-[td:has([type=checkbox])]:pl-7 ' +
+  'flex flex-wrap gap-x-3 text-xs font-normal whitespace-normal text-slate-600 ' +
   "[&>div>div]:inline [&>div>div]:before:content-['_·_']"
 
 /**
@@ -272,6 +294,7 @@ function Tabela<L>({
   const largura = larguraDaCaixa - BORDAS_DA_CAIXA
   const { columns, descidas, onde, descer } = useColunasQueCabem(todas, `${largura} ${linhas.map(getRowId).join()}`)
   const abre = colunaQueAbre(columns, gestos)
+  const idDaLista = useId()
   // Mede e ajusta antes de a tela aparecer; só se desenha de novo quando uma coluna tem de descer.
   const arrumar = useEffectEvent(() => {
     if (!tabela.current) return
@@ -332,7 +355,7 @@ function Tabela<L>({
           </tr>
         </thead>
         <tbody>
-          {comTitulos(linhas, gestos).map(({ linha, grupo, detalhe }) => (
+          {comTitulos(linhas, gestos, idDaLista).map(({ linha, id, grupo, detalhe }) => (
             <Fragment key={getRowId(linha)}>
               {grupo && (
                 <tr>
@@ -341,25 +364,27 @@ function Tabela<L>({
                   </th>
                 </tr>
               )}
-              <tr {...propsDaLinha(linha, estilosDaTabela.linha, gestos)}>
+              <tr {...propsDaLinha(linha, estilosDaTabela.linha, idsDoNome(columns, id), gestos)}>
                 {columns.map((coluna, i) => (
                   <td
                     key={coluna.key}
+                    id={coluna.marca ? undefined : `${id}-${i}`}
                     style={coluna.cede && { maxWidth: `var(--coluna-${i})` }}
                     className={juntarClasses(
                       estilosDaTabela.td,
                       coluna.align && ALINHAR[coluna.align],
                       coluna.cede && 'truncate',
-                      coluna === abre && estilosDaTabela.queAbre,
                       APERTADA,
                       PRESA,
                     )}
                   >
-                    {coluna.key === onde ? (
-                      <ComDescidas coluna={coluna} descidas={descidas} linha={linha} />
-                    ) : (
-                      conteudo(coluna, linha)
-                    )}
+                    <Conteudo
+                      id={`${id}-${i}`}
+                      coluna={coluna}
+                      linha={linha}
+                      abre={coluna === abre}
+                      descidas={coluna.key === onde && descidas}
+                    />
                   </td>
                 ))}
               </tr>
@@ -379,13 +404,44 @@ function Tabela<L>({
   )
 }
 
+interface PropsDoConteudo<L> {
+  /** Do que se lê, quando há uma caixa de marcar ao lado. */
+  id: string
+  coluna: Coluna<L>
+  linha: L
+  abre: boolean
+  descidas?: readonly Coluna<L>[] | false
+}
+
+function Conteudo<L>({ id, coluna, linha, abre, descidas }: PropsDoConteudo<L>) {
+  const valor = conteudo(coluna, linha)
+  const nome = abre ? <NomeQueAbre>{valor}</NomeQueAbre> : valor
+  const dito = descidas ? (
+    <ComDescidas coluna={coluna} descidas={descidas} linha={linha}>
+      {nome}
+    </ComDescidas>
+  ) : (
+    nome
+  )
+  if (!coluna.marca) return dito
+  return (
+    <div className="flex items-center gap-2.5">
+      {coluna.marca(linha)}
+      <div id={id} className="min-w-0">
+        {dito}
+      </div>
+    </div>
+  )
+}
+
 interface PropsDasDescidas<L> {
   coluna: Coluna<L>
   descidas: readonly Coluna<L>[]
   linha: L
+  children: ReactNode
 }
 
-function ComDescidas<L>({ coluna, descidas, linha }: PropsDasDescidas<L>) {
+function ComDescidas<L>({ coluna, descidas, linha, children }: PropsDasDescidas<L>) {
   const partes = descidas.flatMap(descida => {
     const valor = conteudo(descida, linha)
     if (semNada(valor)) return []
@@ -396,11 +452,11 @@ function ComDescidas<L>({ coluna, descidas, linha }: PropsDasDescidas<L>) {
       </Fragment>
     )
   })
-  if (coluna.temApoio) return <ApoioDeOutrasColunas value={partes}>{conteudo(coluna, linha)}</ApoioDeOutrasColunas>
+  if (coluna.temApoio) return <ApoioDeOutrasColunas value={partes}>{children}</ApoioDeOutrasColunas>
   return (
     <>
-      {conteudo(coluna, linha)}
-      <div className={ESTILO_DAS_DESCIDAS}>
+      {children}
+      <div className={juntarClasses(ESTILO_DAS_DESCIDAS, !coluna.marca && 'in-[td:has([type=checkbox])]:pl-7')}>
         {partes.map(parte => (
           <div key={parte.key}>{parte}</div>
         ))}
@@ -474,10 +530,12 @@ function acomodar<L>(tabela: HTMLTableElement, columns: readonly Coluna<L>[], la
 }
 
 function Cartoes<L>({ columns, linhas, getRowId, ordem, ordenarPor, gestos }: PropsDasLinhas<L>) {
-  const [titulo, ...outras] = columns.filter(({ ocultarNoCartao }) => !ocultarNoCartao)
+  const aVista = columns.filter(({ ocultarNoCartao }) => !ocultarNoCartao)
+  const [titulo, ...outras] = aVista
   const ordenaveis = columns.filter(({ sortable }) => sortable)
   const direcao = ordem?.direcao ?? 'crescente'
   const Icone = ICONE_DA_ORDEM[direcao]
+  const idDaLista = useId()
   return (
     <>
       {ordenaveis.length > 0 && linhas.length > 1 && (
@@ -509,30 +567,37 @@ function Cartoes<L>({ columns, linhas, getRowId, ordem, ordenarPor, gestos }: Pr
         </div>
       )}
       <ul className="flex flex-col gap-2">
-        {comTitulos(linhas, gestos).map(({ linha, grupo, detalhe }) => (
+        {comTitulos(linhas, gestos, idDaLista).map(({ linha, id, grupo, detalhe }) => (
           <Fragment key={getRowId(linha)}>
             {grupo && <li className="pt-1 text-xs font-semibold text-slate-600">{grupo}</li>}
-            <li {...propsDaLinha(linha, 'cartao flex flex-col gap-2 p-3', gestos)}>
+            <li
+              id={id}
+              {...propsDaLinha(
+                linha,
+                'cartao flex flex-col gap-2 p-3',
+                gestos.cartao ? id : idsDoNome(aVista, id),
+                gestos,
+              )}
+            >
               {gestos.cartao ? (
                 gestos.cartao(linha)
               ) : (
                 <>
                   {titulo && (
-                    <div
-                      className={juntarClasses(
-                        'min-w-0 font-medium break-words',
-                        gestos.aoAbrir && estilosDaTabela.queAbre,
-                      )}
-                    >
-                      {conteudo(titulo, linha)}
+                    <div id={titulo.marca ? undefined : `${id}-0`} className="min-w-0 font-medium break-words">
+                      <Conteudo id={`${id}-0`} coluna={titulo} linha={linha} abre={!!gestos.aoAbrir && diz(titulo)} />
                     </div>
                   )}
                   <dl className="flex flex-col gap-1 text-sm">
-                    {outras.flatMap(coluna => {
+                    {outras.flatMap((coluna, i) => {
                       const valor = conteudo(coluna, linha)
                       if (semNada(valor)) return []
                       return (
-                        <div key={coluna.key} className="flex items-baseline justify-between gap-4">
+                        <div
+                          key={coluna.key}
+                          id={`${id}-${i + 1}`}
+                          className="flex items-baseline justify-between gap-4"
+                        >
                           <dt className="shrink-0 text-slate-600">{coluna.header}</dt>
                           <dd
                             className={juntarClasses(

@@ -26,30 +26,42 @@ export function Segmentos<V extends string>({ valor, opcoes: oferecidas, aoMudar
   const fila = useRef<HTMLDivElement>(null)
   const opcoes = listaDasOpcoes(oferecidas)
   const escolhido = opcoes.findIndex(({ id }) => id === valor)
+  const pedido = useRef(escolhido)
 
   useLayoutEffect(() => {
+    pedido.current = escolhido
     const caixa = fila.current
     const botao = caixa?.querySelector<HTMLElement>(`[data-segmento="${CSS.escape(valor)}"]`)
-    if (!caixa || !botao || caixa.scrollWidth <= caixa.clientWidth) return
+    if (!caixa || !botao) return
+    // Só agora ela está escolhida, e é assim que se ouve. Quem entretanto saiu das abas fica onde está.
+    if (caixa.contains(document.activeElement)) botao.focus({ preventScroll: true })
+    if (caixa.scrollWidth <= caixa.clientWidth) return
     const comeco = botao.offsetLeft
     const fim = botao.offsetLeft + botao.offsetWidth
     if (comeco < caixa.scrollLeft || fim > caixa.scrollLeft + caixa.clientWidth) caixa.scrollLeft = comeco - FOLGA
-  }, [valor])
+  }, [valor, escolhido])
 
   function aoTeclar(evento: KeyboardEvent<HTMLDivElement>) {
     const destino = DESTINO[evento.key]
     if (!destino || opcoes.length === 0) return
     evento.preventDefault()
-    // A partir do foco, e não do valor: quem aperta a seta duas vezes seguidas não espera a tela mudar.
-    const segmentos = [...evento.currentTarget.querySelectorAll<HTMLElement>('[role="radio"]')]
-    const atual = segmentos.findIndex(segmento => segmento.matches(':focus'))
-    const lugar = destino(Math.max(0, atual), opcoes.length)
-    segmentos[lugar]?.focus({ preventScroll: true })
-    aoMudar(opcoes[lugar]!.id)
+    // A partir do que já se pediu, e não do valor: quem aperta a seta duas vezes seguidas não espera a tela mudar.
+    pedido.current = destino(Math.max(0, pedido.current), opcoes.length)
+    aoMudar(opcoes[pedido.current]!.id)
   }
 
   return (
-    <div ref={fila} role="radiogroup" aria-label={rotulo} onKeyDown={aoTeclar} className={FILA_DE_ABAS}>
+    <div
+      ref={fila}
+      role="radiogroup"
+      aria-label={rotulo}
+      // Volta de uma pergunta a que se respondeu que não: a que se pediu não chegou a ser escolhida.
+      onFocus={() => {
+        pedido.current = escolhido
+      }}
+      onKeyDown={aoTeclar}
+      className={FILA_DE_ABAS}
+    >
       {opcoes.map(({ id, nome, titulo }, lugar) => (
         // biome-ignore lint/a11y/useSemanticElements: um botão guarda a dica, o foco e a altura dos outros botões.
         <button

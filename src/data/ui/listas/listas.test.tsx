@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { useState } from 'react'
 import { MemoryRouter } from 'react-router'
 import { afterEach, describe, expect, test, vi } from 'vitest'
@@ -161,6 +161,33 @@ test('no celular, o que o total não soma não deixa um título sem valor', () =
   estreita.mockRestore()
 })
 
+test.each([
+  [1280, 'row', 'Aluguel R$ 100,00'],
+  [360, 'listitem', 'Aluguel Valor R$ 100,00'],
+])('com %i pontos, a linha que se abre diz o que tem, e abre-se nela ou no nome', (largura, papel, name) => {
+  const medida = vi.spyOn(HTMLElement.prototype, 'clientWidth', 'get').mockReturnValue(largura)
+  const aoAbrir = vi.fn()
+  const colunas: Coluna<string>[] = [
+    {
+      key: 'conta',
+      header: 'Conta',
+      marca: conta => <input type="checkbox" aria-label={`Marcar ${conta}`} />,
+      render: String,
+    },
+    { key: 'valor', header: 'Valor', render: () => 'R$ 100,00' },
+    { key: 'acoes', header: 'Ações', render: () => <button type="button">Pagar</button> },
+  ]
+  render(<DataTable columns={colunas} data={['Aluguel']} getRowId={String} aoAbrir={aoAbrir} />)
+  const enter = (onde: HTMLElement) => fireEvent.keyDown(onde, { key: 'Enter' })
+  enter(screen.getByRole('button', { name: 'Pagar' }))
+  enter(screen.getByRole('checkbox'))
+  expect(aoAbrir).not.toHaveBeenCalled()
+  enter(screen.getByRole(papel, { name }))
+  enter(screen.getByRole('link', { name: 'Aluguel' }))
+  expect(aoAbrir.mock.calls).toEqual([['Aluguel'], ['Aluguel']])
+  medida.mockRestore()
+})
+
 test('a tabela de uma tela abre na página e na ordem do endereço', () => {
   const tabela = (
     <DataTable
@@ -186,6 +213,30 @@ test('os segmentos são uma escolha só, também pelas setas', () => {
   expect(screen.getByRole('radio', { name: 'Dia' }).getAttribute('aria-checked')).toBe('true')
   fireEvent.keyDown(screen.getByRole('radio', { name: 'Dia' }), { key: 'ArrowLeft' })
   expect(aoMudar).toHaveBeenCalledExactlyOnceWith('mes')
+})
+
+test('pelas setas, o foco só chega à aba que já está escolhida, e não volta a quem saiu delas', () => {
+  const ouvidas: string[] = []
+  const aoMudar = vi.fn()
+  const tela = (valor: string) => (
+    // biome-ignore lint/a11y/noStaticElementInteractions: ouve o foco, como quem lê a tela.
+    <div onFocus={({ target }) => ouvidas.push(`${target.textContent} ${target.getAttribute('aria-checked')}`)}>
+      <Segmentos valor={valor} opcoes={{ dia: 'Dia', mes: 'Mês', ano: 'Ano' }} aoMudar={aoMudar} />
+      <button type="button">Fora</button>
+    </div>
+  )
+  const { rerender } = render(tela('dia'))
+  const seta = () => fireEvent.keyDown(document.activeElement!, { key: 'ArrowRight' })
+  act(() => screen.getByRole('radio', { name: 'Dia' }).focus())
+  seta()
+  seta()
+  expect(aoMudar.mock.calls).toEqual([['mes'], ['ano']])
+  rerender(tela('ano'))
+  expect(ouvidas).toEqual(['Dia true', 'Ano true'])
+  seta()
+  act(() => screen.getByRole('button', { name: 'Fora' }).focus())
+  rerender(tela('dia'))
+  expect(document.activeElement?.textContent).toBe('Fora')
 })
 
 test('o período inválido avisa e esconde o complemento', () => {

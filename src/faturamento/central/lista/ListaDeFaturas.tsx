@@ -49,15 +49,13 @@ export function ListaDeFaturas({ central, faturas, marcadas, digitando }: Props)
       sortable: true,
       cede: { peso: 1, minimoPx: 200 },
       accessor: fatura => nomes.cliente(fatura.clienteId),
-      render: fatura => (
-        <div className="flex min-w-0 items-center gap-3">
-          <CaixaDaLinha
-            rotulo={`Escolher a fatura ${fatura.numero || 'prevista'} de ${nomes.cliente(fatura.clienteId) ?? '—'}`}
-            {...marcadas.marca(fatura.id)}
-          />
-          <CelulaDoCliente fatura={fatura} nomes={nomes} />
-        </div>
+      marca: fatura => (
+        <CaixaDaLinha
+          rotulo={`Escolher a fatura ${fatura.numero || 'prevista'} de ${nomes.cliente(fatura.clienteId) ?? '—'}`}
+          {...marcadas.marca(fatura.id)}
+        />
       ),
+      render: fatura => <CelulaDoCliente fatura={fatura} nomes={nomes} />,
     },
     {
       key: 'numero',

@@ -82,23 +82,23 @@ export function TabelaDeDespesas({ lista, nomes, hoje, marcados, acoesDe, aoAbri
       sortable: true,
       temApoio: true,
       accessor: porNome,
+      marca:
+        marcados &&
+        (({ conta }) => <CaixaDaLinha rotulo={`Escolher ${nomeDaDespesa(conta)}`} {...marcados.marca(conta.id)} />),
       render: ({ conta }) => (
-        <div className="flex items-center gap-2.5 xl:min-w-88">
-          {marcados && <CaixaDaLinha rotulo={`Escolher ${nomeDaDespesa(conta)}`} {...marcados.marca(conta.id)} />}
-          <div className="min-w-0 font-medium whitespace-normal">
-            <ComApoio
-              apoio={[
-                [
-                  conta.fornecedorNome || nomes.nomeDaEmpresa(conta.empresaId ?? ''),
-                  conta.referencia && `nº ${conta.referencia}`,
-                ]
-                  .filter(Boolean)
-                  .join(' · '),
-              ]}
-            >
-              {nomeDaDespesa(conta)}
-            </ComApoio>
-          </div>
+        <div className="font-medium whitespace-normal xl:min-w-81">
+          <ComApoio
+            apoio={[
+              [
+                conta.fornecedorNome || nomes.nomeDaEmpresa(conta.empresaId ?? ''),
+                conta.referencia && `nº ${conta.referencia}`,
+              ]
+                .filter(Boolean)
+                .join(' · '),
+            ]}
+          >
+            {nomeDaDespesa(conta)}
+          </ComApoio>
         </div>
       ),
     },
