@@ -6,6 +6,7 @@ import {
   barreiras,
   letrasQueNaoEncolhem,
   linhasAVista,
+  paradasMudas,
   sobraParaOLado,
   valoresCortados,
   vigiar,
@@ -72,7 +73,9 @@ async function defeitosNaLargura(pagina: Page, width: number, julgar: boolean): 
   if (vistas < Math.min(bastam, todas)) defeitos.push(`só ${vistas} de ${todas} linhas da lista à vista em ${width}`)
   for (const valor of await valoresCortados(pagina)) defeitos.push(`cortado em ${width}: ${valor}`)
   for (const texto of await letrasQueNaoEncolhem(pagina)) defeitos.push(`no Safari não encolhe em ${width}: ${texto}`)
-  if (julgar) for (const barreira of await barreiras(pagina)) defeitos.push(`barreira em ${width}: ${barreira}`)
+  if (!julgar) return defeitos
+  for (const barreira of await barreiras(pagina)) defeitos.push(`barreira em ${width}: ${barreira}`)
+  for (const parada of await paradasMudas(pagina)) defeitos.push(`o Tab para sem se ouvir nada em ${width}: ${parada}`)
   return defeitos
 }
 

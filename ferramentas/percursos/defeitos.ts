@@ -133,3 +133,29 @@ export async function barreiras(pagina: Page): Promise<string[]> {
     { normas: NORMAS, foraDisto: MARCADORES_DO_MAPA },
   )
 }
+
+/**
+ * Onde o Tab para sem que se ouça nada. Só o navegador sabe o nome de cada coisa: o axe-core dá a uma linha o do que ela tem
+ * dentro, e os navegadores não.
+ */
+export async function paradasMudas(pagina: Page): Promise<string[]> {
+  const navegador = await pagina.context().newCDPSession(pagina)
+  const { nodes } = await navegador.send('Accessibility.getFullAXTree')
+  const mudas = nodes.filter(
+    ({ ignored, name, properties }) =>
+      !ignored && !name?.value?.trim() && properties?.some(({ name, value }) => name === 'focusable' && value.value),
+  )
+  const paradas = await Promise.all(
+    mudas.map(async ({ backendDOMNodeId }) => {
+      const { object } = await navegador.send('DOM.resolveNode', { backendNodeId: backendDOMNodeId })
+      const { result } = await navegador.send('Runtime.callFunctionOn', {
+        objectId: object.objectId,
+        functionDeclaration: 'function () { return this.tabIndex >= 0 ? this.cloneNode().outerHTML : "" }',
+        returnByValue: true,
+      })
+      return result.value as string
+    }),
+  )
+  await navegador.detach()
+  return paradas.filter(Boolean)
+}

@@ -6,9 +6,13 @@ export const BlocoDeExemplo = ({ titulo, texto }: { titulo: string; texto: strin
       <h4 className="text-sm font-medium text-slate-900">{titulo}</h4>
       <BotaoCopiar texto={texto} />
     </div>
-    {/* biome-ignore lint/a11y/noNoninteractiveTabindex: quem usa o teclado também tem de a rolar */}
-    <pre tabIndex={0} className="mt-2 overflow-x-auto rounded-md bg-slate-100 p-3 text-xs leading-5">
-      {texto}
-    </pre>
+    <section
+      aria-label={titulo}
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: quem usa o teclado também tem de a rolar
+      tabIndex={0}
+      className="mt-2 overflow-x-auto rounded-md bg-slate-100 p-3 text-xs leading-5"
+    >
+      <pre>{texto}</pre>
+    </section>
   </div>
 )
