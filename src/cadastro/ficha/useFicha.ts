@@ -279,8 +279,8 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
             id: lotacaoGuardada?.id ?? null,
             dados: {
               ...lotacaoParaGravar(lotacao, lotacaoGuardada ? mudaramNaLotacao : undefined),
-              // Os nomes vão com o que os muda: um colega pode ter acabado de passar a pessoa a outro posto.
-              ...((!lotacaoGuardada || mudaram.includes('nome')) && { funcionarioNome: form.nome.trim() }),
+              // O nome da pessoa, depois, segue a ficha no servidor. O do posto vai com ele: um colega pode tê-la passado a outro.
+              ...(!lotacaoGuardada && { funcionarioNome: form.nome.trim() }),
               ...((!lotacaoGuardada || mudaramNaLotacao.includes('postoId')) && { postoNome: posto?.nome ?? '' }),
             },
             opcoes: {

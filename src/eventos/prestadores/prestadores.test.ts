@@ -436,6 +436,25 @@ test('removida a foto, sai o retrato e o arquivo dele, e a porta continua a reco
   expect(ficaram).not.toContain('nina')
 })
 
+test('quem muda de nome é chamado pelo de hoje à porta, e na equipe das noites que ainda vêm', async () => {
+  const naNoite = (data: string, mais: Partial<Evento> = {}) => ({
+    ...{ localId: 'l', localNome: 'Clube', data, vagas: [], status: 'Planejado', ...mais },
+    escalados: ['lia', 'outro'].map(prestadorId => ({ prestadorId, nome: 'Pedro Sá', funcao: 'Copa' })),
+  })
+  await banco.gravar(`${RAIZ}/prestadores/lia`, { nome: 'Pedro Sá' })
+  const rosto = { funcionarioId: 'lia', nome: 'Pedro Sá', ativo: true, descriptor: descritorDeExemplo('lia') }
+  await banco.gravar(`${RAIZ}/biometria_eventos/r-lia`, rosto)
+  await banco.gravar(`${RAIZ}/eventos/da-lia`, naNoite(somarDias(hoje(), 7)))
+  await banco.gravar(`${RAIZ}/eventos/encerrado`, naNoite(hoje(), { status: 'Encerrado' }))
+  await banco.atualizar(`${RAIZ}/prestadores/lia`, { nome: 'Lia Sá' })
+  await servidor.gatilhos.esperar()
+  const naPorta = (await banco.buscar(`${RAIZ}/biometria_eventos_leve`)).flatMap(({ rostos = [] }) => rostos)
+  expect(naPorta.find(({ funcionarioId }) => funcionarioId === 'lia')?.nome).toBe('Lia Sá')
+  const equipe = async (id: string) => (await banco.ler<Evento>(`${RAIZ}/eventos/${id}`))!.escalados.map(e => e.nome)
+  expect(await equipe('da-lia')).toEqual(['Lia Sá', 'Pedro Sá'])
+  expect(await equipe('encerrado')).toEqual(['Pedro Sá', 'Pedro Sá'])
+})
+
 test('um caso já decidido não se decide de novo; do recusado fica o nome, e ele pode ser liberado', async () => {
   const fotoTentativaUrl = `${RAIZ}/cadastro_bloqueios/b5/retrato-1.jpg`
   await servidor.arquivos.guardar({ caminho: fotoTentativaUrl, bytes: Buffer.from('foto') })
