@@ -3,6 +3,7 @@ import { autenticacao } from '@nuvem/cliente/contas'
 import { nuvemAtual } from '@nuvem/cliente/nuvem'
 import type { Escrita } from '@nuvem/comum/escrita'
 import { rotaDaFuncao, rotaDoArquivo } from '@nuvem/comum/rotas'
+import { AMBIENTE_DO_CONTADOR } from '@/sessao/ajustes'
 import { lerAtorAtual } from '@/sessao/atual'
 import { COLECAO_DO_USO, enviarLote, type LigacoesDaMedicao, ligarMedicao, type QuemUsa } from './envio'
 import { contarChamada, contarDownload, contarExclusoes, contarGravacoes, tomarLote } from './lote'
@@ -14,11 +15,13 @@ function quemUsa(): QuemUsa | null {
   if (!autenticacao().usuario) return null
   const ator = lerAtorAtual()
   if (!ator) throw new Error('A conta ainda está sendo lida.')
-  const { uid, email, orgId, tipo, role, isSuperAdmin } = ator
+  const { uid, email, orgId, tipo, role, isSuperAdmin, vinculo } = ator
+  const semCliente = orgId === AMBIENTE_DO_CONTADOR
+  if (tipo === 'contador' && !semCliente && !vinculo) throw new Error('O cliente ainda não admitiu o contador.')
   return {
     uid,
     email,
-    orgId,
+    orgId: semCliente ? '' : orgId,
     anonimo: tipo === 'anonima',
     aparelho: role === 'Dispositivo',
     portal: tipo === 'portal',
