@@ -1,5 +1,7 @@
 import { useDeferredValue, useEffect, useMemo, useRef, useState } from 'react'
 import type { TabelaCid10 } from '@/data/tabelas/carregadas'
+import { comoCampo } from '@/data/ui/formulario/CampoForm'
+import type { PropsDoControle } from '@/data/ui/formulario/controle'
 import { CampoComLista } from '@/data/ui/listas/CampoComLista'
 import { lerCid } from '../atestado'
 import { buscarNaCid10, descricaoDoCid } from '../saude/cid/cid10'
@@ -9,15 +11,14 @@ const SUGESTOES = 12
 /** O clique numa sugestão tem de chegar antes de a lista sumir. */
 const ESPERA_PARA_FECHAR_MS = 150
 
-interface Props {
+interface Props extends PropsDoControle {
   valor: string
   aoMudar: (texto: string) => void
-  id?: string
   /** Vêm antes dos outros na busca por palavras. */
   preferidos?: ReadonlySet<string>
 }
 
-export function CampoCid({ valor, aoMudar, id, preferidos }: Props) {
+export const CampoCid = comoCampo(function CampoCid({ valor, aoMudar, preferidos, ...resto }: Props) {
   const [tabela, setTabela] = useState<TabelaCid10 | null>(null)
   const [falha, setFalha] = useState('')
   const [aberta, setAberta] = useState(false)
@@ -54,7 +55,7 @@ export function CampoCid({ valor, aoMudar, id, preferidos }: Props) {
       }}
     >
       <CampoComLista
-        id={id}
+        {...resto}
         aberta={aberta}
         sugestoes={sugestoes}
         texto={valor}
@@ -81,4 +82,4 @@ export function CampoCid({ valor, aoMudar, id, preferidos }: Props) {
       {aviso && <p className="text-xs text-amber-800">{aviso}</p>}
     </div>
   )
-}
+})

@@ -3,14 +3,14 @@ import { juntarClasses } from '@/data/texto/basico'
 import { comVirgula } from '@/data/texto/numeros'
 import { comoCampo } from '@/data/ui/formulario/CampoForm'
 import { useCampoSemValor } from '@/data/ui/formulario/camposSemValor'
+import type { PropsDoControle } from '@/data/ui/formulario/controle'
 import { quantidadeDigitada } from '../saldos/quantidades'
 
-interface Props {
+interface Props extends PropsDoControle {
   valor: number | null
   /** Só recebe o que serve: o que não se lê, ou passa dos limites, fica marcado e não se grava. */
   aoMudar: (quantidade: number | null) => void
   rotulo?: string
-  id?: string
   className?: string
   grande?: boolean
   min?: number
@@ -28,7 +28,6 @@ export function CampoQuantidade({
   valor,
   aoMudar,
   rotulo,
-  id,
   className,
   grande,
   min = 0,
@@ -37,6 +36,7 @@ export function CampoQuantidade({
   dataChave,
   disabled,
   invalidoApaga,
+  ...resto
 }: Props) {
   const [digitado, setDigitado] = useState<string | null>(null)
   const texto = digitado ?? escrito(valor)
@@ -49,16 +49,16 @@ export function CampoQuantidade({
 
   return (
     <input
+      {...resto}
       type="text"
       inputMode="decimal"
       enterKeyHint="next"
       autoComplete="off"
-      id={id}
       aria-label={rotulo}
       data-chave={dataChave}
       disabled={disabled}
       {...atributos}
-      aria-invalid={invalido || undefined}
+      aria-invalid={invalido || resto['aria-invalid']}
       value={texto}
       onFocus={({ target }) => {
         setDigitado(texto)

@@ -1,7 +1,8 @@
 import type { ComponentProps, ReactNode } from 'react'
 import { CampoData } from '@/data/ui/formulario/CampoData'
-import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoForm, comoCampo } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import type { PropsDoControle } from '@/data/ui/formulario/controle'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPOS_DA_FICHA } from '../camposDaFicha'
 import { type ItemDoDominio, rotuloDoCodigo } from '../dominios'
@@ -89,15 +90,14 @@ export const TextoDoEsocial = ({
   </CampoForm>
 )
 
-interface PropsDoCodigo {
+interface PropsDoCodigo extends PropsDoControle {
   lista: readonly ItemDoDominio[]
   valor: string | undefined
   aoMudar: (codigo: string) => void
-  id?: string
 }
 
 /** Uma das opções de uma lista de códigos; um código antigo, que saiu da lista, continua escolhido. */
-export const SelecaoDeCodigo = ({ lista, valor = '', aoMudar, ...resto }: PropsDoCodigo) => (
+export const SelecaoDeCodigo = comoCampo(({ lista, valor = '', aoMudar, ...resto }: PropsDoCodigo) => (
   <Selecao {...resto} value={valor} aoEscolher={aoMudar}>
     <option value="">Selecione…</option>
     {valor && !lista.some(({ codigo }) => codigo === valor) && (
@@ -109,7 +109,7 @@ export const SelecaoDeCodigo = ({ lista, valor = '', aoMudar, ...resto }: PropsD
       </option>
     ))}
   </Selecao>
-)
+))
 
 interface PropsDoCodigoDoEsocial {
   ficha: FichaAberta

@@ -1,17 +1,15 @@
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { comoCampo } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import type { PropsDoControle } from '@/data/ui/formulario/controle'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { nomesDosCodigos } from './textosDoValor'
 
-interface Props {
+interface Props extends PropsDoControle {
   unidade: string
   valores?: readonly string[] | null
   texto: string
   mudar: (texto: string) => void
-  id?: string
-  invalido?: boolean
-  descritoPor?: string
 }
 
 const SIM_OU_NAO = { sim: 'Sim', não: 'Não' }
@@ -19,15 +17,15 @@ const SIM_OU_NAO = { sim: 'Sim', não: 'Não' }
 // O teclado de números do telefone não tem a barra de "12/2026" e de "1/12".
 const COM_TECLADO_INTEIRO = ['codigo', 'texto', 'competencia', 'fracao']
 
-export const CampoDoValor = comoCampo(({ unidade, valores, texto, mudar, id, invalido, descritoPor }: Props) => {
+export const CampoDoValor = comoCampo(({ unidade, valores, texto, mudar, ...resto }: Props) => {
   const opcoes = valores?.length
     ? valores.map(valor => ({ id: valor, nome: nomesDosCodigos[valor] ?? valor }))
     : unidade === 'booleano' && SIM_OU_NAO
   if (opcoes)
     return (
       <Selecao
-        id={id}
-        aria-label={id ? undefined : 'Valor'}
+        aria-label={resto.id ? undefined : 'Valor'}
+        {...resto}
         ordenar={false}
         value={texto}
         aoEscolher={mudar}
@@ -35,15 +33,12 @@ export const CampoDoValor = comoCampo(({ unidade, valores, texto, mudar, id, inv
         opcoes={opcoes}
       />
     )
-  if (unidade === 'data') return <CampoData id={id} value={texto} aoMudar={mudar} />
+  if (unidade === 'data') return <CampoData {...resto} value={texto} aoMudar={mudar} />
   return (
     <CampoTexto
-      id={id}
+      {...resto}
       value={texto}
       aoMudar={mudar}
-      error={invalido}
-      aria-invalid={invalido || undefined}
-      aria-describedby={descritoPor}
       inputMode={COM_TECLADO_INTEIRO.includes(unidade) ? undefined : 'decimal'}
       className="tabular-nums"
     />

@@ -1,4 +1,5 @@
 import { useMemo } from 'react'
+import { comoCampo } from '../ui/formulario/CampoForm'
 import { type PropsDaSelecao, SelecaoComBusca } from '../ui/formulario/Selecao'
 import { type TabelaOficial, useItensDaTabela } from './useItensDaTabela'
 
@@ -9,7 +10,7 @@ interface Props extends Omit<PropsDaSelecao, 'children' | 'onChange' | 'value'> 
 }
 
 /** Um código de uma tabela oficial, escolhido pelo nome. */
-export function SelecaoDaTabela({ tabela, valor = '', aoMudar, ...resto }: Props) {
+export const SelecaoDaTabela = comoCampo(function SelecaoDaTabela({ tabela, valor = '', aoMudar, ...resto }: Props) {
   const itens = useItensDaTabela(tabela)
   const opcoes = useMemo(() => {
     const conhecido = !valor || itens.some(({ codigo }) => codigo === valor)
@@ -17,4 +18,4 @@ export function SelecaoDaTabela({ tabela, valor = '', aoMudar, ...resto }: Props
   }, [itens, valor])
 
   return <SelecaoComBusca {...resto} buscar value={valor} aoEscolher={aoMudar} vazio="Selecione…" opcoes={opcoes} />
-}
+})

@@ -1,17 +1,21 @@
 import { ehCorDaMarca } from '@/data/ui/cor'
+import { comoCampo } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import type { PropsDoControle } from '@/data/ui/formulario/controle'
 
-interface Props {
+interface Props extends PropsDoControle {
   valor: string
   aoMudar: (valor: string) => void
   rotulo: string
 }
 
-export function CampoDeCor({ valor, aoMudar, rotulo }: Props) {
+export const CampoDeCor = comoCampo(function CampoDeCor({ valor, aoMudar, rotulo, id, ...resto }: Props) {
   const valida = ehCorDaMarca(valor)
   return (
     <div className="flex items-center gap-2">
       <input
+        {...resto}
+        id={id}
         type="color"
         aria-label={rotulo}
         value={valida ? valor : '#000000'}
@@ -21,6 +25,7 @@ export function CampoDeCor({ valor, aoMudar, rotulo }: Props) {
       <CampoTexto
         aria-label={`${rotulo} (código)`}
         error={!valida}
+        {...resto}
         value={valor}
         spellCheck={false}
         autoComplete="off"
@@ -29,4 +34,4 @@ export function CampoDeCor({ valor, aoMudar, rotulo }: Props) {
       />
     </div>
   )
-}
+})

@@ -2,8 +2,9 @@ import { ArrowDown, ArrowUp, ChevronDown, Copy, Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { juntarClasses } from '@/data/texto/basico'
 import { comVirgula } from '@/data/texto/numeros'
-import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoForm, comoCampo } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import type { PropsDoControle } from '@/data/ui/formulario/controle'
 import { BotaoAdicionar, BotaoRemover, LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
@@ -32,15 +33,12 @@ interface PropsDosCampos {
   mudar: (mudanca: Partial<ItemDoChecklist>) => void
 }
 
-function CampoDeLimite({
-  valor,
-  aoMudar,
-  ...resto
-}: {
-  id?: string
+interface PropsDoLimite extends PropsDoControle {
   valor: number | null
-  aoMudar: (v: number | null) => void
-}) {
+  aoMudar: (valor: number | null) => void
+}
+
+const CampoDeLimite = comoCampo(function CampoDeLimite({ valor, aoMudar, ...resto }: PropsDoLimite) {
   const [texto, setTexto] = useState(() => comVirgula(valor))
   return (
     <CampoTexto
@@ -53,7 +51,7 @@ function CampoDeLimite({
       }}
     />
   )
-}
+})
 
 const Numeros = ({ item: { nome, min, max, unidade }, mudar }: PropsDosCampos) => (
   <>

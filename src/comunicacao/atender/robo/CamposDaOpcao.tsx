@@ -1,6 +1,7 @@
 import { useState } from 'react'
-import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoForm, comoCampo } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import type { PropsDoControle } from '@/data/ui/formulario/controle'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO } from '@/data/ui/formulario/secoes'
@@ -16,22 +17,18 @@ const separar = (texto: string): string[] =>
     .map(palavra => palavra.trim())
     .filter(Boolean)
 
-/** O texto fica como se digita: refeito a cada letra, a vírgula que começa a palavra seguinte sumiria. */
-function CampoDePalavras({
-  id,
-  palavras,
-  aoMudar,
-}: {
-  id?: string
+interface PropsDasPalavras extends PropsDoControle {
   palavras: string[]
-  aoMudar: (p: string[]) => void
-}) {
+  aoMudar: (palavras: string[]) => void
+}
+
+/** O texto fica como se digita: refeito a cada letra, a vírgula que começa a palavra seguinte sumiria. */
+const CampoDePalavras = comoCampo(function CampoDePalavras({ palavras, aoMudar, ...resto }: PropsDasPalavras) {
   const [texto, setTexto] = useState(palavras.join(', '))
   const mostrado = separar(texto).join() === palavras.join() ? texto : palavras.join(', ')
   return (
     <CampoTexto
-      id={id}
-      aria-label="Palavras-chave (separadas por vírgula)"
+      {...resto}
       placeholder="holerite, contracheque, férias, atestado"
       value={mostrado}
       aoMudar={novo => {
@@ -40,7 +37,7 @@ function CampoDePalavras({
       }}
     />
   )
-}
+})
 
 interface Props {
   opcao: OpcaoDoMenu

@@ -12,6 +12,7 @@ import {
 import { juntarClasses } from '../../texto/basico'
 import { BotaoIcone } from '../pagina/Botao'
 import { useCampoSemValor } from './camposSemValor'
+import { descritoPor, type PropsDoControle } from './controle'
 import {
   diaDigitado,
   digitosDaData,
@@ -23,12 +24,11 @@ import {
 } from './dataDigitada'
 import { manterCursor } from './manterCursor'
 
-interface PropsDoCampo {
+interface PropsDoCampo extends PropsDoControle {
   value?: string | null
   aoMudar?: (dia: string) => void
   /** Para quem grava a cada mudança: só recebe uma data inteira, ou "" quando o campo foi esvaziado. */
   aoCompletar?: (dia: string) => void
-  id?: string
   nascimento?: boolean
   max?: string
   min?: string
@@ -51,14 +51,13 @@ export function CampoData({
   value,
   aoMudar,
   aoCompletar,
-  id,
   nascimento,
   max,
   min,
   placeholder = 'dd/mm/aaaa',
   autoComplete = 'off',
-  'aria-label': nome,
   className,
+  ...resto
 }: PropsDoCampo) {
   const valor = value ?? ''
   const idDoAviso = useId()
@@ -102,8 +101,8 @@ export function CampoData({
     <div className={juntarClasses('relative', className)}>
       <div className="relative">
         <input
+          {...resto}
           {...atributos}
-          id={id}
           type="text"
           inputMode="numeric"
           maxLength={10}
@@ -112,8 +111,7 @@ export function CampoData({
           onBlur={completar}
           placeholder={placeholder}
           autoComplete={autoComplete}
-          aria-label={nome}
-          aria-describedby={aviso ? idDoAviso : undefined}
+          aria-describedby={descritoPor(aviso && idDoAviso, resto['aria-describedby'])}
           className={juntarClasses('campo pr-11 tabular-nums max-sm:pr-8', aviso && 'border-amber-500 bg-amber-50')}
         />
         <BotaoIcone

@@ -2,9 +2,10 @@ import type { ClipboardEvent } from 'react'
 import { centavosDoTexto } from '../../calendario/textos'
 import { juntarClasses } from '../../texto/basico'
 import { formatarCentavosSemMoeda } from '../../texto/dinheiro'
+import type { PropsDoControle } from './controle'
 import { manterCursor } from './manterCursor'
 
-interface PropsDoCampo {
+interface PropsDoCampo extends PropsDoControle {
   valueCents: number | null | undefined
   aoMudar: (centavos: number) => void
   /** Com ela, zero é um valor como os outros, e só o campo apagado fica sem nenhum. */
@@ -12,7 +13,6 @@ interface PropsDoCampo {
   error?: string | boolean | null
   placeholder?: string
   disabled?: boolean
-  id?: string
   'aria-label'?: string
   className?: string
 }
@@ -54,6 +54,7 @@ export function CampoDinheiro({
         R$
       </span>
       <input
+        aria-invalid={error ? true : undefined}
         {...resto}
         type="text"
         inputMode="numeric"
@@ -65,7 +66,6 @@ export function CampoDinheiro({
           aoDigitar(target.value, nativeEvent as InputEvent)
         }}
         onPaste={aoColar}
-        aria-invalid={error ? true : undefined}
         className="campo pl-10 text-right tabular-nums"
       />
     </div>

@@ -7,34 +7,46 @@ import { CampoDinheiro } from './CampoDinheiro'
 import { CampoHora } from './CampoHora'
 import { CampoPercentual } from './CampoPercentual'
 import { CaixaDeTexto, CampoTexto } from './CampoTexto'
+import { descritoPor, type PropsDoControle } from './controle'
 import { Selecao, SelecaoComBusca } from './Selecao'
 
-interface PropsDoControle {
-  id?: string
-  'aria-describedby'?: string
-  'aria-invalid'?: boolean
-}
+const LIGADOS = new Set<unknown>(['input', 'select', 'textarea'])
 
-const DESCRITOS = new Set<unknown>(['input', 'select', 'textarea', CampoTexto, CaixaDeTexto, CampoHora])
-const LIGADOS = new Set<unknown>([...DESCRITOS, CampoDinheiro, CampoPercentual, Selecao, SelecaoComBusca, CampoData])
+type Repassa<Props> = keyof PropsDoControle extends keyof Props
+  ? unknown
+  : { 'falta repassar': Exclude<keyof PropsDoControle, keyof Props> }
 
-/** Para o controle de uma sala que repassa o `id` que recebe: o rótulo passa a apontar para ele. */
-export function comoCampo<Controle>(controle: Controle): Controle {
+/** Para o controle de uma sala que repassa `PropsDoControle`: ouve-se com ele tudo o que o campo diz. */
+export function comoCampo<Controle extends (props: never) => ReactNode>(
+  controle: Controle & Repassa<Parameters<Controle>[0]>,
+): Controle {
   LIGADOS.add(controle)
   return controle
 }
 
-/** Dá ao controle o id para onde o rótulo aponta e o liga ao texto que o explica. */
-export function ligarCampo(controle: ReactNode, id: string, idDoErro?: string, idDaDica?: string) {
+comoCampo(CampoTexto)
+comoCampo(CaixaDeTexto)
+comoCampo(CampoHora)
+comoCampo(CampoDinheiro)
+comoCampo(CampoPercentual)
+comoCampo(CampoData)
+comoCampo(Selecao)
+comoCampo(SelecaoComBusca)
+
+/** Dá ao controle o id para onde o rótulo aponta, e liga-o ao texto que o explica. */
+export function ligarCampo(controle: ReactNode, id: string, idDoErro?: string, idDaDica?: string, required?: boolean) {
   if (!isValidElement<PropsDoControle>(controle)) return { controle, id: undefined }
   const idDoControle = controle.props.id
   if (!LIGADOS.has(controle.type)) return { controle, id: idDoControle }
 
   const idFinal = idDoControle ?? id
-  const textos = [controle.props['aria-describedby'], idDoErro ?? idDaDica].filter(Boolean).join(' ')
-  const descricao: PropsDoControle = DESCRITOS.has(controle.type) && textos ? { 'aria-describedby': textos } : {}
-  if (idDoErro && DESCRITOS.has(controle.type)) descricao['aria-invalid'] = true
-  return { controle: cloneElement(controle, { id: idFinal, ...descricao }), id: idFinal }
+  const dito: PropsDoControle = {
+    id: idFinal,
+    'aria-describedby': descritoPor(controle.props['aria-describedby'], idDoErro ?? idDaDica),
+  }
+  if (idDoErro) dito['aria-invalid'] = true
+  if (required) dito['aria-required'] = true
+  return { controle: cloneElement(controle, dito), id: idFinal }
 }
 
 interface PropsDoGrupo {
@@ -81,7 +93,7 @@ export function CampoForm({ label, required, error, children, hint, className, a
   const id = useId()
   const [comAjuda, setComAjuda] = useState(false)
   const idDaAjuda = `${id}-ajuda`
-  const ligado = ligarCampo(children, id, error ? `${id}-erro` : undefined, hint ? `${id}-dica` : undefined)
+  const ligado = ligarCampo(children, id, error ? `${id}-erro` : undefined, hint ? `${id}-dica` : undefined, required)
 
   return (
     <div data-erro-no-campo={error ? '' : undefined} className={juntarClasses(CAIXA, className)}>
@@ -120,12 +132,18 @@ export function GrupoForm({ label, required, error, children, hint, className }:
   return (
     <fieldset
       data-erro-no-campo={error ? '' : undefined}
-      aria-describedby={error ? `${id}-erro` : hint ? `${id}-dica` : undefined}
+      aria-describedby={descritoPor(required && `${id}-asterisco`, error ? `${id}-erro` : hint ? `${id}-dica` : null)}
       className={juntarClasses(CAIXA, className)}
     >
       <legend className="mb-1 text-sm font-medium text-slate-700">
         <Rotulo label={label} required={required} />
       </legend>
+      {/* Um grupo não aceita "aria-required". */}
+      {required && (
+        <span id={`${id}-asterisco`} hidden>
+          obrigatório
+        </span>
+      )}
       {children}
       <ErroOuDica id={id} error={error} hint={hint} />
     </fieldset>

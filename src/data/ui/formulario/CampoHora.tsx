@@ -1,6 +1,7 @@
 import { type ComponentProps, useId, useState } from 'react'
 import { juntarClasses } from '../../texto/basico'
 import { useCampoSemValor } from './camposSemValor'
+import { descritoPor } from './controle'
 import { ehHoraDigitada, mascararAoDigitar, mascararHora } from './dataDigitada'
 import { manterCursor } from './manterCursor'
 
@@ -36,7 +37,7 @@ export function CampoHora({ value, aoMudar, recusada, className, ...resto }: Pro
         placeholder="00:00"
         {...resto}
         {...atributos}
-        {...(cobrado && { 'aria-describedby': idDoAviso })}
+        aria-describedby={descritoPor(cobrado && idDoAviso, resto['aria-describedby'])}
         value={texto}
         onChange={({ target }) => {
           manterCursor(target)

@@ -1,6 +1,7 @@
 import { type ComponentProps, useId, useState } from 'react'
 import { comVirgula, decimal4 } from '../../texto/numeros'
 import { useCampoSemValor } from './camposSemValor'
+import { descritoPor } from './controle'
 
 interface Props extends Omit<ComponentProps<'input'>, 'value' | 'onChange' | 'ref' | 'className'> {
   value: number
@@ -26,8 +27,8 @@ export function CampoPercentual({ value, aoMudar, ...resto }: Props) {
           autoComplete="off"
           {...resto}
           {...atributos}
-          aria-invalid={invalido || undefined}
-          aria-describedby={invalido ? idDoErro : undefined}
+          aria-invalid={invalido || resto['aria-invalid']}
+          aria-describedby={descritoPor(invalido && idDoErro, resto['aria-describedby'])}
           className="campo pr-8 text-right tabular-nums"
           value={digitado ?? comVirgula(value)}
           onChange={({ target }) => {

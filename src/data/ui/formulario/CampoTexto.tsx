@@ -16,6 +16,7 @@ const comOTexto = ({ aoMudar }: PropsDoTexto) =>
     },
   }
 
+// Sem se dizer que está certo, o navegador dá por errado o campo `required` em que ainda não se escreveu.
 export const CampoTexto = ({
   error,
   aoMudar,
@@ -25,7 +26,7 @@ export const CampoTexto = ({
 }: ComponentProps<'input'> & PropsDoTexto) => (
   <input
     type={type}
-    aria-invalid={error ? true : undefined}
+    aria-invalid={!!error}
     className={juntarClasses('campo', className)}
     {...resto}
     {...comOTexto({ aoMudar })}
@@ -41,7 +42,7 @@ export const CaixaDeTexto = ({
 }: ComponentProps<'textarea'> & PropsDoTexto) => (
   <textarea
     rows={rows}
-    aria-invalid={error ? true : undefined}
+    aria-invalid={!!error}
     className={juntarClasses('campo resize-y', className)}
     {...resto}
     {...comOTexto({ aoMudar })}

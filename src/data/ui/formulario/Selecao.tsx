@@ -200,7 +200,7 @@ export function SelecaoComBusca<V extends string = string, Vazio = undefined>({
         value={valor}
         aria-haspopup="listbox"
         aria-expanded={aberta}
-        aria-required={required || undefined}
+        {...(required && { 'aria-required': true })}
         {...aria}
         title={title ?? (quebrar ? undefined : escolhida?.rotulo)}
         disabled={disabled}

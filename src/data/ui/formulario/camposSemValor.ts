@@ -45,7 +45,7 @@ export function useCampoSemValor(estaSemValor: boolean) {
     atributos: {
       ref,
       'data-sem-valor': estaSemValor ? '' : undefined,
-      'aria-invalid': cobrancas > 0 || undefined,
+      ...(cobrancas > 0 && { 'aria-invalid': true }),
       onInvalid: () => setCobrancas(n => n + 1),
     },
   }

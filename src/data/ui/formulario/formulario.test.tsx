@@ -9,10 +9,12 @@ import { formatarCpf } from '../../texto/documento'
 import { ProvedorDeAvisos } from '../avisos/toasts'
 import { Janela } from '../janelas/Janela'
 import { Botao } from '../pagina/Botao'
+import { SeletorPessoa } from '../pessoas/SeletorPessoa'
 import { CampoData } from './CampoData'
 import { CampoDinheiro } from './CampoDinheiro'
 import { CampoForm, GrupoForm } from './CampoForm'
 import { CampoHora } from './CampoHora'
+import { CampoPercentual } from './CampoPercentual'
 import { CampoTexto } from './CampoTexto'
 import { DesdeQuando } from './DesdeQuando'
 import { mascararData, validarNascimento } from './dataDigitada'
@@ -363,6 +365,46 @@ test('o rótulo aponta para o campo, e o erro se junta ao que já o descrevia', 
   expect(campo.getAttribute('aria-describedby')).toBe(`nota ${erro.id}`)
   expect(campo.getAttribute('aria-invalid')).toBe('true')
   expect(screen.queryByText('Só números')).toBeNull()
+})
+
+const descricao = (campo: HTMLElement) =>
+  (campo.getAttribute('aria-describedby') ?? '')
+    .split(' ')
+    .map(id => document.getElementById(id)?.textContent)
+    .join(' ')
+
+test.each([
+  ['um texto', <CampoTexto key="1" />],
+  ['uma data', <CampoData key="1" />],
+  ['uma hora', <CampoHora key="1" aoMudar={vi.fn()} />],
+  ['um valor', <CampoDinheiro key="1" valueCents={0} aoMudar={vi.fn()} />],
+  ['uma porcentagem', <CampoPercentual key="1" value={0} aoMudar={vi.fn()} />],
+  ['uma escolha', <Selecao key="1" opcoes={['A']} />],
+  ['uma pessoa', <SeletorPessoa key="1" opcoes={[]} valor="" aoMudar={vi.fn()} />],
+])('quem chega a %s ouve que é obrigatório, e a frase do campo', (_, controle) => {
+  const ver = (error?: string) => (
+    <CampoForm label="Pagamento" required hint="Sai no contracheque." error={error}>
+      {controle}
+    </CampoForm>
+  )
+  const { rerender } = render(ver())
+  const campo = screen.getByLabelText(/^Pagamento/)
+  expect(campo.getAttribute('aria-required')).toBe('true')
+  expect(campo.getAttribute('aria-invalid')).not.toBe('true')
+  expect(descricao(campo)).toBe('Sai no contracheque.')
+  rerender(ver('Falta este.'))
+  expect([campo.getAttribute('aria-invalid'), descricao(campo)]).toEqual(['true', 'Falta este.'])
+})
+
+test('o aviso de uma data que não existe ouve-se antes da frase do campo', () => {
+  render(
+    <CampoForm label="Pagamento" hint="Sai no contracheque.">
+      <CampoData />
+    </CampoForm>,
+  )
+  const campo = screen.getByLabelText('Pagamento')
+  fireEvent.change(campo, { target: { value: '31022024' } })
+  expect(descricao(campo)).toMatch(/^Esta data não existe.* Sai no contracheque\.$/)
 })
 
 const opcao = (rotulo: string, valor = rotulo, grupo?: string): Opcao => ({ rotulo, valor, grupo, desativada: false })

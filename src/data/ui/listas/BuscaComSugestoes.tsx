@@ -1,11 +1,13 @@
 import { Search, X } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { juntarClasses } from '../../texto/basico'
+import { comoCampo } from '../formulario/CampoForm'
+import type { PropsDoControle } from '../formulario/controle'
 import { BotaoIcone } from '../pagina/Botao'
 import { sugestoesDaBusca } from './busca'
 import { CampoComLista, type Sugestao } from './CampoComLista'
 
-interface PropsDaBusca<T extends Sugestao> {
+interface PropsDaBusca<T extends Sugestao> extends PropsDoControle {
   valor: string
   aoMudar: (texto: string) => void
   itens: readonly T[]
@@ -30,6 +32,7 @@ export function BuscaComSugestoes<T extends Sugestao>({
   className,
   rotuloDaAcao,
   classeDoCampo,
+  ...resto
 }: PropsDaBusca<T>) {
   const [aberta, setAberta] = useState(false)
   const sugestoes = useMemo(
@@ -40,6 +43,7 @@ export function BuscaComSugestoes<T extends Sugestao>({
 
   return (
     <CampoComLista
+      {...resto}
       texto={valor}
       aoDigitar={texto => {
         setAberta(true)
@@ -82,3 +86,4 @@ export function BuscaComSugestoes<T extends Sugestao>({
     </CampoComLista>
   )
 }
+comoCampo(BuscaComSugestoes)

@@ -1,5 +1,6 @@
 import { type KeyboardEvent, type ReactNode, useId, useLayoutEffect, useRef, useState } from 'react'
 import { juntarClasses } from '../../texto/basico'
+import type { PropsDoControle } from '../formulario/controle'
 import { CaixaDeOpcoes } from '../janelas/CaixaDeOpcoes'
 import { ListaFlutuante } from '../janelas/ListaFlutuante'
 
@@ -10,7 +11,7 @@ export interface Sugestao {
   emNegrito?: boolean
 }
 
-interface PropsDoCampo<T extends Sugestao> {
+interface PropsDoCampo<T extends Sugestao> extends PropsDoControle {
   texto: string
   aoDigitar: (texto: string) => void
   aberta: boolean
@@ -26,7 +27,6 @@ interface PropsDoCampo<T extends Sugestao> {
   escolhido?: string
   vazia?: ReactNode
   rotulo?: string
-  id?: string
   placeholder?: string
   className?: string
   classeDoCampo?: string
@@ -54,7 +54,6 @@ export function CampoComLista<T extends Sugestao>({
   escolhido,
   vazia,
   rotulo,
-  id,
   placeholder,
   className,
   classeDoCampo = 'campo pr-11 pl-9',
@@ -62,6 +61,7 @@ export function CampoComLista<T extends Sugestao>({
   focarAoMontar,
   marcaInicial = 0,
   children,
+  ...resto
 }: PropsDoCampo<T>) {
   const idDaLista = useId()
   const moldura = useRef<HTMLDivElement>(null)
@@ -120,8 +120,8 @@ export function CampoComLista<T extends Sugestao>({
   return (
     <div ref={moldura} className={juntarClasses('relative min-w-0', className)}>
       <input
+        {...resto}
         ref={campo}
-        id={id}
         type="text"
         role="combobox"
         autoComplete="off"

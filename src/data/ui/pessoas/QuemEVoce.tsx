@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react'
 import { CampoForm, comoCampo } from '../formulario/CampoForm'
+import type { PropsDoControle } from '../formulario/controle'
 import { buscarEOrdenar } from '../listas/busca'
 import { CampoComLista, type Sugestao } from '../listas/CampoComLista'
 
@@ -11,16 +12,16 @@ interface Props {
 }
 
 const NomeComSugestoes = comoCampo(function NomeComSugestoes({
-  id,
   valor,
   aoMudar,
   sugestoes,
-}: Props & { id?: string }) {
+  ...resto
+}: Props & PropsDoControle) {
   const [aberta, setAberta] = useState(false)
   const escolhido = sugestoes.find(({ nome }) => nome === valor)
   return (
     <CampoComLista
-      id={id}
+      {...resto}
       classeDoCampo="campo"
       placeholder="O seu nome"
       texto={valor}

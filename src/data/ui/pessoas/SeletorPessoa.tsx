@@ -1,6 +1,7 @@
 import { ChevronDown, X } from 'lucide-react'
 import { type ReactNode, useMemo, useState } from 'react'
 import { comoCampo } from '../formulario/CampoForm'
+import type { PropsDoControle } from '../formulario/controle'
 import { SEM_CADASTRO } from '../formulario/semCadastro'
 import { buscarEOrdenar } from '../listas/busca'
 import { CampoComLista, type Sugestao } from '../listas/CampoComLista'
@@ -10,7 +11,7 @@ export interface OpcaoDePessoa extends Sugestao {
   inativo?: boolean
 }
 
-interface PropsDoSeletor {
+interface PropsDoSeletor extends PropsDoControle {
   opcoes: readonly OpcaoDePessoa[]
   valor: string
   aoMudar: (id: string) => void
@@ -19,7 +20,6 @@ interface PropsDoSeletor {
   /** O que dizer a quem abre a lista sem ninguém nela, quando não é do quadro que ela vem. */
   semNinguem?: ReactNode
   abrirAoMontar?: boolean
-  id?: string
   /** Nome para quem não vê a tela, quando não há um rótulo apontando para o campo. */
   rotulo?: string
   className?: string
@@ -34,9 +34,9 @@ export const SeletorPessoa = comoCampo(function SeletorPessoa({
   placeholder = 'Buscar pelo nome...',
   semNinguem = SEM_CADASTRO.colaborador,
   abrirAoMontar = false,
-  id,
   rotulo,
   className,
+  ...resto
 }: PropsDoSeletor) {
   const [aberta, setAberta] = useState(abrirAoMontar)
   // Nula enquanto ninguém digita: o campo mostra a pessoa escolhida.
@@ -54,7 +54,7 @@ export const SeletorPessoa = comoCampo(function SeletorPessoa({
 
   return (
     <CampoComLista
-      id={id}
+      {...resto}
       rotulo={rotulo}
       placeholder={placeholder}
       className={className}

@@ -1,8 +1,9 @@
-import { type ComponentProps, useState } from 'react'
+import { useState } from 'react'
 import { CampoForm, comoCampo } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import type { PropsDoControle } from '@/data/ui/formulario/controle'
 
-interface PropsDoNumero extends Pick<ComponentProps<'input'>, 'id'> {
+interface PropsDoNumero {
   valor: number
   aoMudar: (valor: number) => void
   minimo?: number
@@ -13,12 +14,12 @@ interface PropsDoNumero extends Pick<ComponentProps<'input'>, 'id'> {
 const escrito = (valor: number, casas: number) => String(Number(valor.toFixed(casas))).replace('.', ',')
 
 /** Vazio ou ilegível, fica o número que estava. */
-function CampoNumero({ valor, aoMudar, minimo, passo = 1, casas = 2, id }: PropsDoNumero) {
+function CampoNumero({ valor, aoMudar, minimo, passo = 1, casas = 2, ...resto }: PropsDoNumero & PropsDoControle) {
   const [digitado, setDigitado] = useState<string | null>(null)
   const mudar = (novo: number) => aoMudar(minimo === undefined ? novo : Math.max(minimo, novo))
   return (
     <CampoTexto
-      id={id}
+      {...resto}
       inputMode="decimal"
       autoComplete="off"
       className="text-right tabular-nums"
@@ -41,7 +42,7 @@ function CampoNumero({ valor, aoMudar, minimo, passo = 1, casas = 2, id }: Props
 }
 comoCampo(CampoNumero)
 
-interface PropsDeNumero extends Omit<PropsDoNumero, 'id'> {
+interface PropsDeNumero extends PropsDoNumero {
   rotulo: string
   unidade?: string
 }
