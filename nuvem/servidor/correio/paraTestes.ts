@@ -10,6 +10,8 @@ export interface CartaRecebida {
   de: string
   /** O nome que quem recebe lê no remetente. */
   nomeDeQuemManda: string
+  /** A quem chega a resposta; vazio, ao próprio remetente. */
+  responderPara: string
   para: string[]
   assunto: string
   texto: string
@@ -23,6 +25,8 @@ export interface SmtpDeTeste {
   cartas: CartaRecebida[]
   /** "recusa" toda mensagem; "cai" fica com ela e desliga no meio da resposta; "fora" desliga na cara de quem chama. */
   modo: 'aceita' | 'recusa' | 'cai' | 'fora'
+  /** Remetente → quantas cartas ainda leva hoje. Às outras responde que ele passou do limite da conta. */
+  cabem: Record<string, number>
   /** As cartas destes endereços, ou para eles, ouvem que tentem mais tarde. */
   adiados: string[]
   /** Usuário → senha. Quem não se identifica também é atendido. */
@@ -32,13 +36,21 @@ export interface SmtpDeTeste {
 }
 
 async function lerCarta(bytes: Buffer): Promise<Omit<CartaRecebida, 'para' | 'usuario'>> {
-  const { from, subject = '', text = '', html = '', attachments } = await PostalMime.parse(bytes)
+  const { from, replyTo, subject = '', text = '', html = '', attachments } = await PostalMime.parse(bytes)
   const anexos = attachments.map(({ filename, mimeType, content }) => ({
     nome: filename ?? '',
     tipo: mimeType,
     bytes: new Uint8Array(content as ArrayBuffer),
   }))
-  return { de: from?.address ?? '', nomeDeQuemManda: from?.name ?? '', assunto: subject, texto: text, html, anexos }
+  return {
+    de: from?.address ?? '',
+    nomeDeQuemManda: from?.name ?? '',
+    responderPara: replyTo?.map(({ address }) => address).join(', ') ?? '',
+    assunto: subject,
+    texto: text,
+    html,
+    anexos,
+  }
 }
 
 const comCodigo = (responseCode: number, frase: string) => Object.assign(new Error(frase), { responseCode })
@@ -46,12 +58,16 @@ const comCodigo = (responseCode: number, frase: string) => Object.assign(new Err
 /** Um servidor SMTP de verdade nesta máquina. Os endereços que começam com "inexistente" são recusados. */
 export async function abrirSmtpDeTeste(): Promise<SmtpDeTeste> {
   const ligacoes = new Map<number | undefined, Socket>()
+  const quantasCabem = (remetente: string) => smtp.cabem[remetente] ?? Number.POSITIVE_INFINITY
   const servidor = new SMTPServer({
     disabledCommands: ['STARTTLS'],
     allowInsecureAuth: true,
     authOptional: true,
     disableReverseLookup: true,
     closeTimeout: 100,
+    onMailFrom({ address }, _, seguir) {
+      seguir(quantasCabem(address) < 1 ? comCodigo(550, '5.4.5 Daily user sending limit exceeded') : null)
+    },
     onRcptTo({ address }, { envelope: { mailFrom } }, seguir) {
       const adiada = smtp.adiados.some(um => um === address || (mailFrom && um === mailFrom.address))
       if (adiada) seguir(comCodigo(451, 'Tente mais tarde'))
@@ -68,6 +84,7 @@ export async function abrirSmtpDeTeste(): Promise<SmtpDeTeste> {
       const para = envelope.rcptTo.map(({ address }) => address)
       const carta = { ...(await lerCarta(inteira)), para, usuario: user }
       if (smtp.modo === 'recusa') return seguir(comCodigo(550, 'Não a quero'))
+      smtp.cabem[carta.de] = quantasCabem(carta.de) - 1
       smtp.cartas.push(carta)
       if (smtp.modo === 'cai') ligacoes.get(remotePort)?.end('250 2.0.0 Ok')
       else seguir()
@@ -85,6 +102,7 @@ export async function abrirSmtpDeTeste(): Promise<SmtpDeTeste> {
     variaveis: { SMTP_URL: `smtp://127.0.0.1:${port}`, EMAIL_REMETENTE: 'sistema@teste.example' },
     cartas: [],
     modo: 'aceita',
+    cabem: {},
     adiados: [],
     senhas: {},
     porta: port,

@@ -46,7 +46,7 @@ afterAll(async () => {
   await Promise.all([rh.fechar(), admin.fechar()])
   await Promise.all([smtp.fechar(), whatsapp.fechar()])
 })
-beforeEach(() => void Object.assign(smtp, { cartas: [], modo: 'aceita', adiados: [] }))
+beforeEach(() => void Object.assign(smtp, { cartas: [], modo: 'aceita', adiados: [], cabem: {} }))
 
 const pdf = PDF.create()
 pdf.addPage()
@@ -388,28 +388,32 @@ test('o link que o sistema não entregou, e alguém copiou para o mandar, deixa 
   expect((await ler(id))!.signatarios![0]).not.toHaveProperty('erroNoEnvio')
 })
 
-test('com o servidor de e-mail fora, o link e a cópia assinada saem quando ele volta', async () => {
-  smtp.modo = 'fora'
+test.each([
+  ['o servidor de e-mail fora', { modo: 'fora' }],
+  ['a conta no limite do provedor dela', { cabem: { [smtp.variaveis.EMAIL_REMETENTE!]: 0 } }],
+] as const)('com %s, o link e a cópia assinada saem quando volta a mandar', async (_, semMandar) => {
+  const volta = { modo: 'aceita', cabem: {} }
+  Object.assign(smtp, semMandar)
   const { envelopeId: id } = await criar()
   await rotinas.rodar('assinaturas', 'alfa')
   expect((await historico(id)).filter(tipo => tipo === 'falha_no_envio')).toHaveLength(1)
-  smtp.modo = 'aceita'
+  Object.assign(smtp, volta)
   await rotinas.rodar('assinaturas', 'alfa')
   expect(smtp.cartas.map(({ para }) => para)).toEqual([['rui@fora.com.br']])
   expect((await ler(id))!.signatarios![0]).toMatchObject({ enviadoEm: expect.any(String) })
 
   // Também a quem entretanto o recebeu por outra mão: sem isso, ficaria sem lembretes.
-  smtp.modo = 'fora'
+  Object.assign(smtp, semMandar)
   const { envelopeId: copiado } = await criar()
   await agir(rh, copiado, 'linkNovo', { signatarioId: 'p1' })
-  smtp.modo = 'aceita'
+  Object.assign(smtp, volta)
   await rotinas.rodar('assinaturas', 'alfa')
   expect((await ler(copiado))!.signatarios![0]).toMatchObject({ canalDoLink: 'email', enviadoEm: expect.any(String) })
   smtp.cartas.length = 0
 
-  smtp.modo = 'fora'
+  Object.assign(smtp, semMandar)
   await expect(concluir(id)).rejects.toThrow('A cópia assinada ainda não saiu')
-  smtp.modo = 'aceita'
+  Object.assign(smtp, volta)
   await retomarOsGatilhos(servidor)
   expect(smtp.cartas.map(({ anexos }) => anexos[0]?.nome)).toEqual(['contrato.pdf'])
 })

@@ -24,6 +24,9 @@ export interface FalhaDeEmail {
 export const LIMITE_DO_DIA =
   'a empresa já mandou hoje os e-mails que cabem na conta do sistema. Mande amanhã, ou conecte o e-mail da empresa em Central de Comunicação → Remetentes'
 
+/** O motivo de uma carta que a conta por onde ia só leva mais tarde: o provedor dela deixa mandar umas tantas por dia, ou por hora. */
+export const LIMITE_DO_PROVEDOR = 'a conta de e-mail já mandou o que o provedor dela deixa por agora'
+
 /** A quantos endereços chega, num dia, o que sai por si do que uma só conta gravou. */
 export const CAUSADOS_POR_DIA = 300
 /** O motivo de uma carta que não se tentou: a conta que a causou já fez sair hoje as que lhe cabem. Por si, não sai mais tarde. */
@@ -45,6 +48,8 @@ const CLASSES: Record<ClasseDeFalhaDeEmail, Omit<FalhaDeEmail, 'tipo'>> = {
   outro: { texto: 'O servidor de e-mail recusou a mensagem.', daConexao: false },
 }
 
+/** Entra-se na conta, e ela não pode escrever pelo endereço que se lhe pôs. Cada servidor o diz com outro código. */
+const DE_REMETENTE = /sendasdenied|not owned by user|permissions? to send as/
 const AUTENTICACAO = [
   /(?:^|[^\d.])(?:530|534|535)(?=[\s-]|$)/,
   /(?:^|[\s-])5\.7\.(?:8|9|139|3|57)(?=[\s:;,)]|$)/,
@@ -59,7 +64,11 @@ const CONEXAO = [
 /** O código ampliado: classe, assunto e detalhe. */
 const AMPLIADO = /(?:^|[\s-])([45])\.(\d{1,3})\.(\d{1,3})(?=[\s:;,)]|$)/
 const BASICO = /(?:^|[^\d.])([45]\d\d)(?=[\s-]|$)/
-const DE_LIMITE = /rate.?limit|too many|quota|throttl|limit exceeded|exceeded.*limit|daily.*limit|muitas mensagens/
+const DE_LIMITE =
+  /rate.?limit|too many|quota|throttl|limit exceeded|exceeded.*(?:limit|per (?:hour|day))|daily.*limit|muitas mensagens/
+/** Também falam de um limite, e é o desta carta, ou o de quem a recebe: mais tarde dá no mesmo. */
+const DE_CAIXA_CHEIA = /mailbox.*\bfull\b|\b(?:mailbox|disk|storage) quota|over.?quota/
+const DE_TAMANHO = /\bsize\b/
 const DE_DESTINATARIO =
   /recipient|mailbox|user unknown|unknown user|no such user|does not exist|address rejected|destinat[áa]rio/
 
@@ -87,13 +96,16 @@ function classeDe(erro: string): ClasseDeFalhaDeEmail {
   if (/n[ãa]o configurado/.test(erro)) return 'naoConfigurado'
   if (erro.includes('cofre')) return 'cofre'
   if (/endere[çc]o n[ãa]o permitido|aponta para uma rede interna/.test(erro)) return 'endereco'
+  if (DE_REMETENTE.test(erro)) return 'remetente'
   if (AUTENTICACAO.some(sinal => sinal.test(erro))) return 'autenticacao'
   if (CONEXAO.some(sinal => sinal.test(erro))) return 'conexao'
   const ampliado = AMPLIADO.exec(erro)
   if (ampliado) return peloCodigoAmpliado(erro, ampliado)
   const basico = Number(BASICO.exec(erro)?.[1])
   if (basico === 421) return 'conexao'
-  if (DE_LIMITE.test(erro) || (basico >= 450 && basico <= 452)) return 'limite'
+  if (basico >= 450 && basico <= 452) return 'limite'
+  if (DE_CAIXA_CHEIA.test(erro)) return 'destinatario'
+  if (DE_LIMITE.test(erro) && !DE_TAMANHO.test(erro)) return 'limite'
   return DE_DESTINATARIO.test(erro) ? 'destinatario' : 'outro'
 }
 

@@ -4,7 +4,7 @@ import { aparado } from '@/data/texto/basico'
 import { emailValido, lerEmails } from '@/data/texto/email'
 import { usuarioAtivo } from '@/sessao/permissoes/perfil'
 import type { PapelBase, PerfilDeUsuario } from '@/sessao/tipos'
-import { ehEnderecoInterno } from '@/shell/entrada/enderecoInterno'
+import { recebeCartas } from '@/shell/entrada/enderecoInterno'
 import {
   type AvisoNaCentral,
   apelidosDeAvisos,
@@ -22,7 +22,7 @@ export type DocumentosDaConfig = Readonly<Record<string, object | null | undefin
 
 /** Os endereços que são mesmo caixas de correio, cada um uma vez. */
 export const enderecosDe = (textos: unknown): string[] =>
-  lerEmails([textos].flat().join(' ')).emails.filter(email => !ehEnderecoInterno(email))
+  lerEmails([textos].flat().join(' ')).emails.filter(recebeCartas)
 
 function lerRemetente(valor: unknown): Remetente[] {
   const { provedor, criadoEm, ...resto } = comoMapa(valor)

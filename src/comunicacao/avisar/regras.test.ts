@@ -39,6 +39,12 @@ test.each([
   ['Endereço não permitido: "10.0.0.1" é um endereço interno', 'endereco'],
   ['o envio de e-mail está desligado na Central de Comunicação', 'bloqueado'],
   ['id 15350 recusado', 'outro'],
+  ['550-5.4.5 Daily user sending limit exceeded', 'limite'],
+  ['550 Domain alfa.example has exceeded the max emails per hour (500/500) allowed', 'limite'],
+  ['552 Quota exceeded (mailbox for user is full)', 'destinatario'],
+  ['552 Message size limit exceeded', 'outro'],
+  ['554 5.2.252 SendAsDenied; ana@alfa.example not allowed to send as financeiro@alfa.example', 'remetente'],
+  ['553 5.7.1 <a@b.example>: Sender address rejected: not owned by user ana', 'remetente'],
 ])('a falha "%s" é de %s', (erro, tipo) => expect(classificarFalhaDeEmail(erro).tipo).toBe(tipo))
 
 test('a falha sem texto se explica', () => {

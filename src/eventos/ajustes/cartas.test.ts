@@ -10,6 +10,9 @@ const { banco } = servidor
 const RAIZ = 'orgs/alfa'
 
 test('quem se cadastra pelo link, e a casa que assina, recebem cada um a sua carta, uma vez', async () => {
+  for (const id of ['a', 'b'])
+    await banco.gravar(`${RAIZ}/empresas/${id}`, { nome: id, emailContato: `${id}@alfa.com` })
+  await banco.gravar(`${RAIZ}/config/eventos`, { empresaEmissoraId: 'b' })
   const ana = { nome: 'Ana Lima', email: 'ana@x.com', status: 'Ativo' }
   await banco.gravar(`${RAIZ}/prestadores/link`, { ...ana, origemCadastro: 'link' })
   await banco.gravar(`${RAIZ}/prestadores/escritorio`, { ...ana, email: 'outra@x.com' })
@@ -21,9 +24,9 @@ test('quem se cadastra pelo link, e a casa que assina, recebem cada um a sua car
   await banco.atualizar(`${RAIZ}/eventos/n`, { assinaturaLocal: { nome: 'Rita', totalConferido: 4, em } })
   for (const onde of ['prestadores/link', 'eventos/n']) await banco.atualizar(`${RAIZ}/${onde}`, { observacoes: 'x' })
   await servidor.gatilhos.esperar()
-  expect(smtp.cartas.map(({ para, assunto }) => [para[0], assunto]).sort()).toEqual([
-    ['ana@x.com', expect.stringContaining('Cadastro concluído')],
-    ['casa@x.com', expect.stringContaining('Termo assinado — Baile (28/12/2026)')],
+  expect(smtp.cartas.map(({ para, assunto, responderPara }) => [para[0], assunto, responderPara]).sort()).toEqual([
+    ['ana@x.com', expect.stringContaining('Cadastro concluído'), 'b@alfa.com'],
+    ['casa@x.com', expect.stringContaining('Termo assinado — Baile (28/12/2026)'), 'b@alfa.com'],
   ])
   const { texto } = smtp.cartas.find(({ para }) => para[0] === 'casa@x.com')!
   expect(texto).toContain('assinado por Rita e conferindo 4 profissional(is)')

@@ -109,6 +109,7 @@ beforeAll(async () => {
     cnpj: '11222333000181',
     chavePix: 'pix@alfa.example',
     pixCidade: 'Rio',
+    emailContato: 'eventos@alfa.example',
     ativo: true,
   })
   await banco.mesclar(`${RAIZ}/config/eventos`, { empresaEmissoraId: 'e1' })
@@ -206,6 +207,7 @@ test('a mesma noite não se cobra duas vezes, nem com dois cliques, e a fatura c
   expect(await agir({ acao: 'mandar', chave: 'mandar-1', faturaId: id })).toContain('casa@clube.example')
   const carta = smtp.cartas.findLast(({ para }) => para.includes('casa@clube.example'))!
   expect(carta.anexos.map(({ tipo }) => tipo)).toEqual(['application/pdf', 'application/pdf'])
+  expect(carta).toMatchObject({ de: smtp.variaveis.EMAIL_REMETENTE, responderPara: 'eventos@alfa.example' })
   // Ninguém assinou esta noite.
   expect(carta.texto).toMatch(/em campo\.\s+Total: R\$\s500,00\nFalta pagar: R\$\s300,00\nVencimento: /)
   const [, token] = new RegExp(`/fatura-evento/alfa/${id}/(\\w+)`).exec(carta.texto)!

@@ -53,8 +53,8 @@ export function AbaDosRemetentes({ central }: { central: CentralDeComunicacao })
 
   const testar = (id: string) =>
     gravar(async () => {
-      await testarRemetente(id)
-      return 'Teste enviado. Confira a sua caixa de entrada.'
+      const { para } = await testarRemetente(id)
+      return `Teste enviado para ${para}. Confira a caixa de entrada.`
     }, 'mandar o teste')
 
   const trocarArea = (area: string, remetenteId: string) =>

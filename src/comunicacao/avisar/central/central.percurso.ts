@@ -66,7 +66,7 @@ percursoComCorreio(
     await admin.getByRole('radio', { name: 'Remetentes' }).click()
     await expect(admin.getByText('Com erro')).toBeVisible()
     await admin.getByRole('listitem').filter({ hasText: FINANCEIRO }).getByRole('button', { name: 'Testar' }).click()
-    await expect(admin.getByText('Teste enviado.')).toBeVisible()
+    await expect(admin.getByText('Teste enviado para admin@')).toBeVisible()
     expect(smtp.cartas.at(-1)).toMatchObject({ usuario: FINANCEIRO, assunto: 'Teste de conexão' })
 
     const financeiro = await abrir('financeiro', '/app/central-comunicacao?busca=reserva')

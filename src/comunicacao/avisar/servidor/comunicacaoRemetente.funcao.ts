@@ -6,9 +6,9 @@ import { agoraEmISO } from '@/data/calendario/fuso'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
 import { emailValido } from '@/data/texto/email'
 import { administraAEmpresaToda } from '@/sessao/permissoes/alcance'
-import { normalizarConfigDaComunicacao } from '../configDaComunicacao'
+import { enderecosDe, normalizarConfigDaComunicacao } from '../configDaComunicacao'
 import { PROVEDORES, provedorDo, SEM_SERVIDOR } from '../provedores'
-import { DOCUMENTO_DA_COMUNICACAO, type Remetente } from '../tipos'
+import { DOCUMENTO_DA_COMUNICACAO, DOCUMENTO_DO_EMAIL, type Remetente, remetentePrincipal } from '../tipos'
 import { conectarConta, entradaDaConta, umTexto } from './conectarConta'
 import { esquecerLigacao, type Ligacao, lerLigacao } from './contasDoAmbiente'
 import { enviarAvisoOuRecusar } from './enviarAviso'
@@ -81,29 +81,39 @@ const remover = (id: string, contexto: Contexto): Promise<void> =>
     })
   })
 
-async function testar(soPor: string, contexto: Contexto): Promise<void> {
-  const { orgId: ambiente, email, nome } = contexto.ator
+async function enderecoDaConta(id: string, contexto: Contexto): Promise<string | undefined> {
+  if (id === remetentePrincipal)
+    return (await contexto.banco.ler(`orgs/${contexto.ator.orgId}/config/${DOCUMENTO_DO_EMAIL}`))?.email
+  const { remetentes } = normalizarConfigDaComunicacao(await contexto.banco.ler(caminhoDa(contexto)), null)
+  return remetentes.find(remetente => remetente.id === id)?.email
+}
+
+/** Diz a quem a mandou: quem entra só com um usuário não tem e-mail, e vê-a chegar à própria conta que se experimenta. */
+async function testar(soPor: string, contexto: Contexto): Promise<string> {
+  const { orgId: ambiente, perfil, email, nome } = contexto.ator
+  const [para = ''] = enderecosDe([perfil?.email, email, await enderecoDaConta(soPor, contexto)])
   await enviarAvisoOuRecusar(contexto, {
     ambiente,
     aviso: 'sistema.teste-de-conexao',
     motivo: `teste:${soPor}`,
     soPor,
-    para: email ?? '',
+    para,
     carta: {
       assunto: 'Teste de conexão',
       texto: `Olá, ${nome}.\n\nSe esta mensagem chegou, a conta de e-mail está pronta para enviar os avisos do sistema.`,
     },
   })
+  return para
 }
 
 /** As contas de e-mail das áreas; só a experiência serve também à principal. */
 export default funcao({
   entrada: z.discriminatedUnion('acao', [aConectar, deUmaConta('remover'), deUmaConta('testar')]),
   quem: administraAEmpresaToda,
-  async executar(pedido, contexto) {
+  async executar(pedido, contexto): Promise<{ id: string; para?: string }> {
     if (pedido.acao === 'conectar') return { id: await conectar(pedido, contexto) }
-    if (pedido.acao === 'remover') await remover(pedido.id, contexto)
-    else await testar(pedido.id, contexto)
+    if (pedido.acao === 'testar') return { id: pedido.id, para: await testar(pedido.id, contexto) }
+    await remover(pedido.id, contexto)
     return { id: pedido.id }
   },
 })

@@ -9,6 +9,7 @@ import { afterAll, beforeEach, expect, test } from 'vitest'
 import { areasDeComunicacao, type IdDoAviso } from '@/data/salas/aviso'
 import { temLimites } from '@/sessao/permissoes/alcance'
 import { acesso } from '../../acesso'
+import { LIMITE_DO_PROVEDOR } from '../classificarFalhaDeEmail'
 import { type EmailEnviado, remetentePrincipal } from '../tipos'
 import { cartaDoCodigo } from './cartaDoCodigo'
 import { guardarLigacao, temComoEnviar } from './contasDoAmbiente'
@@ -20,7 +21,7 @@ const smtp = await abrirSmtpDeTeste()
 const variaveis = { ...smtp.variaveis, SAIDA_LIBERADA: '127.0.0.1' }
 const meios = await abrirServidorDosTestes({ variaveis })
 afterAll(smtp.fechar)
-beforeEach(() => void Object.assign(smtp, { cartas: [], modo: 'aceita' }))
+beforeEach(() => void Object.assign(smtp, { cartas: [], modo: 'aceita', cabem: {} }))
 
 const RAIZ = 'orgs/alfa'
 const CARTA = { assunto: 'Convite', texto: 'Abra o link.' }
@@ -195,11 +196,73 @@ test('o aviso sai pelo remetente da área; quando a senha dele deixa de valer, p
   const adiada = { ok: false, motivo: 'o servidor de e-mail pediu para tentar mais tarde' }
   expect(await enviarAviso(meios, { ...RELOGIO, chave: 'relogio/4' })).toEqual(adiada)
 
+  // O limite que o provedor diz como se fosse para sempre também passa; o endereço que não existe, não.
+  smtp.adiados = []
+  smtp.cabem = { [email]: 0 }
+  expect(await enviarAviso(meios, { ...RELOGIO, chave: 'relogio/6' })).toEqual({
+    ok: false,
+    motivo: LIMITE_DO_PROVEDOR,
+  })
+  smtp.senhas = { 'geral@alfa.example': 'abcd', [email]: 'minha senha' }
+  expect(await enviarAviso(meios, { ...RELOGIO, chave: 'relogio/6' })).toEqual({ ok: true })
+  const inexistente = { ...CONVITE, aviso: 'operacoes.relatorio-visita', para: 'inexistente@x.example' } as const
+  expect(await enviarAviso(meios, inexistente)).toEqual({
+    ok: false,
+    motivo: 'o servidor de e-mail recusou a mensagem',
+  })
+
   // Na dúvida, a outra conta não repete a carta.
   smtp.senhas = { 'geral@alfa.example': 'abcd', [email]: 'minha senha' }
-  Object.assign(smtp, { cartas: [], adiados: [], modo: 'cai' })
+  Object.assign(smtp, { cartas: [], cabem: {}, modo: 'cai' })
   expect(await enviarAviso(meios, { ...RELOGIO, chave: 'relogio/5' })).toMatchObject({ ok: false })
   expect(smtp.cartas).toHaveLength(1)
+})
+
+test('pela conta do servidor, a resposta chega à empresa de que a carta fala; a um código, e ao que é da plataforma, não', async () => {
+  const raiz = 'orgs/resposta'
+  const mandar = async (resto: Partial<Parameters<typeof enviarAviso>[1]>) => {
+    const pedido = { ambiente: 'resposta', aviso: 'eventos.fatura', carta: CARTA, para: CONVITE.para } as const
+    expect(await enviarAviso(meios, { ...pedido, ...resto })).toEqual({ ok: true })
+    return smtp.cartas.at(-1)!.responderPara
+  }
+  expect(await mandar({})).toBe('')
+  const empresas = {
+    antiga: { emailContato: 'antiga@casa.example', ativo: false },
+    nova: { emailContato: 'a combinar' },
+    oeste: { emailContato: 'Cobranca@oeste.example / (21) 3333-0101' },
+    sul: { emailContato: 'sul@casa.example' },
+  }
+  for (const [id, ficha] of Object.entries(empresas)) await meios.banco.gravar(`${raiz}/empresas/${id}`, ficha)
+  await meios.banco.gravar(`${raiz}/assinaturas/termo`, { empresas: ['sul'] })
+  const origem = { colecao: 'assinaturas', id: 'termo' } as const
+  const responderPara = 'Ana@casa.example / ramal 3'
+  expect(await mandar({})).toBe('cobranca@oeste.example')
+  expect(await mandar({ empresaId: 'nova' })).toBe('cobranca@oeste.example')
+  expect(await mandar({ empresaId: 'antiga', origem })).toBe('antiga@casa.example')
+  expect(await mandar({ origem })).toBe('sul@casa.example')
+  expect(await mandar({ origem, carta: { ...CARTA, responderPara } })).toBe('ana@casa.example')
+  for (const aviso of ['assinaturas.codigo', CONVITE.aviso, 'plataforma.lembrete-da-implantacao'] as const)
+    expect([aviso, await mandar({ aviso, origem })]).toEqual([aviso, ''])
+})
+
+test('o teste de uma conta chega ao e-mail de quem o pede, que nunca o confirmou; quem entra só com um usuário lê-o nela', async () => {
+  const caixa = 'caixa@alfa.example'
+  smtp.senhas[caixa] = 'abcd'
+  const conta = { acao: 'conectar', servidor: '127.0.0.1', porta: smtp.porta, email: caixa, senha: 'abcd' }
+  const { id } = JSON.parse((await chamar('comunicacaoRemetente', conta)).texto).data
+  const eu = `${RAIZ}/usuarios/${meios.uids.Admin}` as const
+  for (const [email, para] of [
+    [meios.emailDe('Admin'), meios.emailDe('Admin')],
+    ['ana@alfa.acesso.interno', caixa],
+    ['admin@alfa.local', caixa],
+  ]) {
+    await meios.banco.atualizar(eu, { email })
+    expect(JSON.parse((await chamar('comunicacaoRemetente', { acao: 'testar', id })).texto)).toMatchObject({
+      data: { para },
+    })
+    expect(smtp.cartas.at(-1)).toMatchObject({ usuario: caixa, para: [para] })
+  }
+  await meios.banco.atualizar(eu, { email: meios.emailDe('Admin') })
 })
 
 test.each([

@@ -46,6 +46,8 @@ export interface PedidoDeAviso {
    * no que uma rotina manda.
    */
   causadaPor?: string | undefined
+  /** A empresa por que a carta fala, se não é a do registro de `origem`: pela conta do servidor, é ela que lê a resposta. */
+  empresaId?: string | undefined
   /** O assunto fica no histórico: nunca leva um código. */
   carta: Omit<Carta, 'para'>
   /** Os de fora. Quem é da empresa vem do próprio aviso. */
@@ -112,6 +114,11 @@ function impedimentoDe(
   if (!para.length) return { motivo: SEM_EMAIL }
   if (desligado) return { motivo: desligado, bloqueado: true }
   return contas.length ? null : { motivo: SEM_CONTA }
+}
+
+function empresaDaCarta({ empresaId }: PedidoDeAviso, { donos }: Registro): string | undefined {
+  const [unica, outra] = new Set(donos?.empresas.filter(Boolean))
+  return empresaId || (outra ? undefined : unica)
 }
 
 /** O registro do histórico é também o que faz sair uma carta só. Sem `semMandar`, é a vez desta. */
@@ -191,7 +198,15 @@ export async function enviarAviso(meios: Meios, pedido: PedidoDeAviso): Promise<
 
   if (quemCausou) causadas.contar(quemCausou, para.length, Number.POSITIVE_INFINITY)
   const jaContada = vez.jaContada || !!pedido.jaContada
-  const porMandar = { ambiente, aviso, cfg: central.cfg, carta: { ...carta, para }, jaContada }
+  const porMandar = {
+    ambiente,
+    aviso,
+    cfg: central.cfg,
+    // O endereço costuma vir de um campo em que se escreve de tudo, e ninguém responde a "rh@… / (21) 3333-0101".
+    carta: { ...carta, para, responderPara: enderecosDe(carta.responderPara)[0] },
+    empresaId: empresaDaCarta(pedido, registro),
+    jaContada,
+  }
   const { conta, resposta, contada } = await mandarCarta(meios, porMandar, contas)
   const saida = { ...registro, de: conta.email, em: agoraEmISO() }
   if (resposta.situacao !== 'aceita') {

@@ -2,24 +2,28 @@ import type { Banco } from '@nuvem/servidor/banco'
 import { MOTIVOS_DO_CORREIO } from '@nuvem/servidor/correio/correio'
 import type { Carta, RespostaDoSmtp } from '@nuvem/servidor/correio/smtp'
 import type { Meios } from '@nuvem/servidor/funcoes/funcao'
+import { empresasAtivas } from '@/cadastro/empresas/empresasAtivas'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import type { AvisoDoSistema } from '@/data/salas/aviso'
 import { lerNomeRegistrado } from '@/shell/identidade/servidor/lerNomeDaCasa'
-import { classificarFalhaDeEmail, LIMITE_DO_DIA } from '../classificarFalhaDeEmail'
+import { classificarFalhaDeEmail, LIMITE_DO_DIA, LIMITE_DO_PROVEDOR } from '../classificarFalhaDeEmail'
+import { enderecosDe } from '../configDaComunicacao'
 import { type ConfigDaComunicacao, DOCUMENTO_DA_COMUNICACAO } from '../tipos'
 import { type ContadorDoDia, contarNoDia, contarQuemRecebeCodigo, devolverAoDia } from './cartasDoDia'
 import { abrirConta, type ContaDoAviso } from './contasDoAmbiente'
 
-/** "limite": a empresa já mandou hoje o que cabe na conta do servidor. */
-type Resposta = RespostaDoSmtp | { situacao: 'limite'; erro: Error }
+/** "limite": a empresa já mandou hoje o que cabe na conta do servidor; "cheia": a conta por onde ia não leva mais por agora. */
+type Resposta = RespostaDoSmtp | { situacao: 'limite' | 'cheia'; erro: unknown }
 
-export const MOTIVOS_DA_CARTA = { ...MOTIVOS_DO_CORREIO, limite: LIMITE_DO_DIA }
+export const MOTIVOS_DA_CARTA = { ...MOTIVOS_DO_CORREIO, limite: LIMITE_DO_DIA, cheia: LIMITE_DO_PROVEDOR }
 
 export interface CartaPorMandar {
   ambiente: string
   aviso: AvisoDoSistema
   cfg: ConfigDaComunicacao
   carta: Carta & { para: readonly string[] }
+  /** A empresa por que a carta fala, se se sabe. */
+  empresaId: string | undefined
   /** Já entrou na conta de hoje. */
   jaContada: boolean
 }
@@ -39,6 +43,12 @@ const semResposta = (erro: Error): Resposta => ({ situacao: 'sem-resposta', erro
 /** O defeito é da conta, e não desta carta: por ela não sai nenhuma. */
 const falhouAConta = (resposta: Resposta): boolean =>
   resposta.situacao !== 'aceita' && classificarFalhaDeEmail(textoDoErro(resposta.erro)).daConexao
+
+/** Um provedor diz que a conta chegou ao limite do dia com o código do que é para sempre. */
+const lida = (resposta: RespostaDoSmtp): Resposta =>
+  resposta.situacao === 'recusada' && classificarFalhaDeEmail(textoDoErro(resposta.erro)).tipo === 'limite'
+    ? { ...resposta, situacao: 'cheia' }
+    : resposta
 
 /** A central mostra como cada conta saiu da última vez. */
 async function anotarSaude(
@@ -61,21 +71,38 @@ const contadorDo = ({ noLimiteDoDia }: AvisoDoSistema): ContadorDoDia | null =>
 const levaUmCodigo = ({ noLimiteDoDia, provaOEndereco }: AvisoDoSistema): boolean =>
   noLimiteDoDia === 'fora' && provaOEndereco === true
 
+/**
+ * A quem chega a resposta a uma carta da conta do servidor: sem isto, ia para quem cuida dele. Esse é quem a deve ler no que é da
+ * plataforma; e a resposta a um código, ou a um link que prova um endereço, cita-o: não vai à caixa da empresa.
+ */
+async function aQuemSeResponde(
+  { banco }: Meios,
+  { ambiente, aviso, carta, empresaId }: CartaPorMandar,
+): Promise<string | undefined> {
+  if (aviso.provaOEndereco || aviso.noLimiteDoDia === 'fora') return undefined
+  if (carta.responderPara) return carta.responderPara
+  const empresas = await banco.buscar(`orgs/${ambiente}/empresas`)
+  const daCarta = empresas.filter(({ id }) => id === empresaId)
+  return enderecosDe([...daCarta, ...empresasAtivas(empresas)].map(({ emailContato }) => emailContato))[0]
+}
+
 /** A conta do servidor é de todas as empresas: nenhuma a gasta às outras, nem escreve em nome de quem não é. */
 async function pelaContaDoServidor(
   meios: Meios,
-  { ambiente, aviso, carta, jaContada }: CartaPorMandar,
+  porMandar: CartaPorMandar,
 ): Promise<{ resposta: Resposta; contada?: boolean }> {
+  const { ambiente, aviso, carta, jaContada } = porMandar
   const contador = jaContada ? null : contadorDo(aviso)
   const quantas = carta.para.length
   const cabe = levaUmCodigo(aviso)
     ? await contarQuemRecebeCodigo(meios, ambiente, carta.para)
     : !contador || (await contarNoDia(meios, ambiente, contador, quantas))
   if (!cabe) return { resposta: { situacao: 'limite', erro: new Error(LIMITE_DO_DIA) } }
-  const resposta = await meios.correio.tentar(carta, undefined, await lerNomeRegistrado(meios, ambiente))
+  const comResposta = { ...carta, responderPara: await aQuemSeResponde(meios, porMandar) }
+  const resposta = lida(await meios.correio.tentar(comResposta, undefined, await lerNomeRegistrado(meios, ambiente)))
   const { situacao } = resposta
   // A que se recusou pelo endereço fica na conta: quem fornece o e-mail também a conta, e bloqueia quem as manda a esmo.
-  const naoContou = situacao === 'sem-resposta' || situacao === 'adiada' || falhouAConta(resposta)
+  const naoContou = ['sem-resposta', 'adiada', 'cheia'].includes(situacao) || falhouAConta(resposta)
   if (contador && naoContou) await devolverAoDia(meios, ambiente, contador, quantas)
   return { resposta, contada: jaContada || (!!contador && !naoContou) }
 }
@@ -91,7 +118,7 @@ export async function mandarCarta(
   const tentada: Omit<CartaTentada, 'conta'> = conta.id
     ? {
         resposta: await abrirConta(meios, ambiente, conta).then(
-          aberta => meios.correio.tentar(carta, aberta),
+          async aberta => lida(await meios.correio.tentar(carta, aberta)),
           semResposta,
         ),
       }
@@ -102,9 +129,11 @@ export async function mandarCarta(
   if (situacao === 'aceita' || situacao === 'incerta' || !outras.length) return { conta, ...tentada }
   const pelaReserva = await mandarCarta(meios, porMandar, outras)
   // Uma reserva que já não manda nada, como a de senha vencida, não faz desistir do que a primeira só adiou; e a que hoje já não
-  // leva mais não segura as cartas que a primeira ainda manda.
+  // leva mais não segura as cartas que a primeira ainda manda. Já o endereço errado que a reserva recusou não espera por nenhuma.
   const daReserva = pelaReserva.resposta.situacao
   const valeAPrimeira =
-    (situacao === 'adiada' && daReserva === 'recusada') || (daReserva === 'limite' && !falhouAConta(resposta))
+    (situacao === 'adiada' && daReserva === 'recusada') ||
+    (situacao === 'cheia' && falhouAConta(pelaReserva.resposta)) ||
+    ((daReserva === 'limite' || daReserva === 'cheia') && !falhouAConta(resposta))
   return valeAPrimeira ? { ...pelaReserva, conta, resposta } : pelaReserva
 }

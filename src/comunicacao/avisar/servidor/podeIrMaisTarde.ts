@@ -1,10 +1,12 @@
 import { MOTIVOS_DO_CORREIO } from '@nuvem/servidor/correio/correio'
 import { AindaNao } from '@nuvem/servidor/funcoes/funcao'
-import { LIMITE_DO_DIA } from '../classificarFalhaDeEmail'
+import { LIMITE_DO_DIA, LIMITE_DO_PROVEDOR } from '../classificarFalhaDeEmail'
+
+const soNaoCabeHoje = (motivo: string | undefined): boolean => motivo === LIMITE_DO_DIA || motivo === LIMITE_DO_PROVEDOR
 
 /** Pelo motivo de uma carta não ter saído: agora não sairia nenhuma outra da empresa. Quem manda muitas para aqui. */
 export const nenhumaSaiAgora = (motivo: string | undefined): boolean =>
-  motivo === MOTIVOS_DO_CORREIO['sem-resposta'] || motivo === LIMITE_DO_DIA
+  motivo === MOTIVOS_DO_CORREIO['sem-resposta'] || soNaoCabeHoje(motivo)
 
 /** Pelo motivo de uma carta não ter saído: repetida mais tarde, tal como está, ela ainda pode sair. */
 export const podeIrMaisTarde = (motivo: string | undefined): boolean =>
@@ -18,7 +20,7 @@ const ESPERA_PELO_CORREIO_MS = 3 * 86_400_000
  * perder, bastava gastar os dias a uma pessoa para ela não saber que outro entra por si.
  */
 export const aindaEsperaPelaCarta = (motivo: string | undefined, desde: Date | string | null | undefined): boolean =>
-  motivo === LIMITE_DO_DIA || (podeIrMaisTarde(motivo) && Date.now() - +new Date(desde ?? '') < ESPERA_PELO_CORREIO_MS)
+  soNaoCabeHoje(motivo) || (podeIrMaisTarde(motivo) && Date.now() - +new Date(desde ?? '') < ESPERA_PELO_CORREIO_MS)
 
 /** No fim de um gatilho, que se repete se lança: a carta que pode ir mais tarde ainda sai. */
 export function repetirSePodeIrMaisTarde(motivo: string | undefined, desde: Date): void {

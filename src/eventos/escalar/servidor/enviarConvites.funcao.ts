@@ -16,7 +16,7 @@ import { type BibliotecasDosEventos, emailEmUso } from '../../ajustes/biblioteca
 import { cuidaDaAgenda } from '../../direitos'
 import { caminhoDoConvite } from '../../noite/mensagens'
 import { preencherTexto } from '../../textos/preencherTexto'
-import type { Evento, LocalDeEvento } from '../../tipos'
+import type { Evento, EventosConfig, LocalDeEvento } from '../../tipos'
 
 /** Ao mesmo tempo; as contas de e-mail recusam quem manda tudo de uma vez. */
 const DE_CADA_VEZ = 4
@@ -45,9 +45,10 @@ export default funcao({
       throw recusa('Este evento não existe mais.')
     if (evento.status === 'Cancelado' || evento.encerradoEm) throw recusa('Este evento não recebe mais convites.')
     const ids = evento.escalados.map(e => e.prestadorId)
-    const [local, layout, bibliotecas, prestadores] = await Promise.all([
+    const [local, layout, ajustesDosEventos, bibliotecas, prestadores] = await Promise.all([
       banco.ler<LocalDeEvento>(`${raiz}/eventos_locais/${evento.localId}`),
       banco.ler(`${raiz}/config/layout`),
+      banco.ler<EventosConfig>(`${raiz}/config/eventos`),
       banco.ler<BibliotecasDosEventos>(`${raiz}/config/eventos_modelos`),
       ids.length ? banco.buscar<Prestador>(`${raiz}/prestadores`, { filtros: [[CAMPO_ID, 'in', ids]] }) : [],
     ])
@@ -81,6 +82,7 @@ export default funcao({
         chave: `convite:${eventoId}:${prestadorId}:${chave}`,
         motivo: `conviteEvento:${eventoId}`,
         origem: { colecao: 'eventos', id: eventoId },
+        empresaId: ajustesDosEventos?.empresaEmissoraId,
         para: pessoas.get(prestadorId)!.email!,
         carta: { assunto: preencherTexto(modelo.assunto, variaveis), texto: partes.filter(Boolean).join('\n\n') },
       })

@@ -17,6 +17,7 @@ import { preencherTexto } from '../../textos/preencherTexto'
 import type { EventosConfig } from '../../tipos'
 import type { FaturaDeEvento } from '../../tiposDaNoite'
 import { saldoDaFaturaDeEvento } from '../fatura'
+import { emissoraDaFatura } from '../faturaDeEventoComoFatura'
 import type { RespostaDoFaturamento } from '../faturamentoAssinado'
 import { comRecebimento } from './faturaNaMesa'
 import { folhasDaFatura, folhasDoTermo } from './folhasDaFatura'
@@ -148,6 +149,7 @@ export async function mandarFatura(
       chave: `fatura-evento:${fatura.id}:${chave}`,
       motivo: `fatura:${fatura.numero}`,
       origem: { colecao: 'eventos_faturas', id: fatura.id },
+      empresaId: emissoraDaFatura(fatura),
       para,
       carta: { ...carta, anexos },
     })

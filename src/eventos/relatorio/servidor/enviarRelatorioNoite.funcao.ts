@@ -10,6 +10,7 @@ import { primeiroNome } from '@/data/texto/basico'
 import { type BibliotecasDosEventos, emailEmUso } from '../../ajustes/bibliotecas'
 import { lerNoiteDaPessoa } from '../../noite/servidor/noiteNaMesa'
 import { preencherTexto } from '../../textos/preencherTexto'
+import type { EventosConfig } from '../../tipos'
 import type { RelatorioDaNoite } from '../../tiposDaNoite'
 import { preencheRelatorio } from '../direitos'
 import { caminhoDoLink, porqueNaoEntrega } from '../entrega'
@@ -42,9 +43,10 @@ export default funcao({
         cliente: evento.clienteId ? await t.ler<ClienteDeEvento>(`${raiz}/eventos_clientes/${evento.clienteId}`) : null,
         relatorio: await relatorioParaACasa(t, ambiente, eventoId),
         bibliotecas: await t.ler<BibliotecasDosEventos>(`${raiz}/config/eventos_modelos`),
+        ajustesDosEventos: await t.ler<EventosConfig>(`${raiz}/config/eventos`),
       }
     })
-    const { porque, cliente, relatorio, bibliotecas } = lido
+    const { porque, cliente, relatorio, bibliotecas, ajustesDosEventos } = lido
     if (porque) return { ok: false, motivo: porque }
     if (!relatorio) return { ok: false, motivo: 'Este relatório não tem uma versão guardada.' }
     const para = cliente?.email?.trim()
@@ -75,6 +77,7 @@ export default funcao({
       chave: `relatorio-noite:${eventoId}:${chave}`,
       motivo: `relatorio_noite:${eventoId}`,
       origem: { colecao: 'eventos', id: eventoId },
+      empresaId: ajustesDosEventos?.empresaEmissoraId,
       para,
       carta: { assunto: preencherTexto(modelo.assunto, variaveis), texto: partes.join('\n\n') },
     })

@@ -48,6 +48,7 @@ export default funcao({
       aviso: 'financeiro.medicao',
       motivo: `medicao:${medicaoId}`,
       origem: { colecao: 'medicoes', id: medicaoId },
+      empresaId: contrato.empresaId,
       para: destino.emails,
       paraPorSetor: destino.porSetor,
       carta: {

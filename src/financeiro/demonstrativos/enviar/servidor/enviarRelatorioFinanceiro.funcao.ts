@@ -38,7 +38,7 @@ export default funcao({
       texto: [`${ator.nome} enviou o relatório "${tipo.nome}", em anexo.`, recado, recorte.join('\n')]
         .filter(Boolean)
         .join('\n\n'),
-      responderPara: ator.email ?? undefined,
+      responderPara: ator.perfil?.email,
       anexos: [anexo],
     }
     // Uma carta para cada um: um destinatário não fica sabendo dos outros.

@@ -46,6 +46,7 @@ test('cada um recebe a sua carta, quem faltou é dito e o envio fica na trilha',
   })
   const carta = {
     para: { length: 1 },
+    responderPara: servidor.emailDe('Financeiro'),
     html: '',
     texto: expect.stringContaining('<b>Veja</b>'),
     anexos: [{ nome: 'dfc-gerencial.pdf' }],
