@@ -5,6 +5,7 @@ import { createRoot } from 'react-dom/client'
 import { iniciarMedicao } from '@/data/medicao/iniciar'
 import { vigiarCliquesDesviados } from '@/data/ui/janelas/cliqueDesviado'
 import { vigiarCliquesRepetidos } from '@/data/ui/janelas/cliqueRepetido'
+import { vigiarFocoPerdido } from '@/data/ui/janelas/focoPerdido'
 import { mostrarTextoCortado } from '@/data/ui/pagina/textoCortado'
 import { aplicarCorLembrada } from '@/shell/identidade/aplicar'
 import { Aplicacao } from '@/shell/inicio/Aplicacao'
@@ -15,6 +16,7 @@ aplicarCorLembrada()
 iniciarMedicao()
 vigiarCliquesDesviados()
 vigiarCliquesRepetidos()
+vigiarFocoPerdido()
 mostrarTextoCortado()
 createRoot(document.getElementById('root')!).render(
   <StrictMode>

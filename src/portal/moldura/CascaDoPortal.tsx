@@ -3,7 +3,6 @@ import { Search, WifiOff } from 'lucide-react'
 import { type ReactNode, useEffect, useState } from 'react'
 import { juntarClasses } from '@/data/texto/basico'
 import { ditoAoAparecer } from '@/data/ui/avisos/Dito'
-import { useFocoNoTitulo } from '@/data/ui/janelas/useFocoNoTitulo'
 import { BotaoIcone } from '@/data/ui/pagina/Botao'
 import type { MarcaDoPortal } from '@/folha/contracheques/contracheque'
 import { DialogoDoPortal } from './blocos/DialogoDoPortal'
@@ -72,7 +71,6 @@ export function CascaDoPortal({ empresaId, compartilhado, aoParar, pedirSaida, c
   )
   const aceso = botaoAceso(tela)
   useRolagemDoPortal()
-  useFocoNoTitulo()
 
   // As janelas se desenham fora daqui, e têm de mudar junto.
   useEffect(() => {

@@ -1,5 +1,5 @@
 import { vibrar } from '@nuvem/cliente/aparelho'
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useId, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { useAgora } from '@/data/calendario/useAgora'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -40,6 +40,7 @@ interface PropsDaPergunta extends NaEstrada {
 function Pergunta({ prova: { desde, segundosRestantes }, aoResponder, ...naEstrada }: PropsDaPergunta) {
   const notify = useToast()
   const caixa = useRef<HTMLDivElement>(null)
+  const idDoPrazo = useId()
   const [mudo, setMudo] = useState(false)
   const [enviando, setEnviando] = useState(false)
   const [erro, setErro] = useState('')
@@ -90,10 +91,11 @@ function Pergunta({ prova: { desde, segundosRestantes }, aoResponder, ...naEstra
       role="alertdialog"
       aria-modal="true"
       aria-label="Está tudo bem?"
+      aria-describedby={idDoPrazo}
       className="camada-janela fixed inset-0 flex flex-col items-center justify-center gap-6 bg-white p-6 text-center"
     >
       <h2 className="text-3xl font-semibold text-slate-900">Está tudo bem?</h2>
-      <p className="text-lg text-slate-700 tabular-nums">
+      <p id={idDoPrazo} className="text-lg text-slate-700 tabular-nums">
         {segundosRestantes
           ? `Responda em ${noRelogio(segundosRestantes)}`
           : 'Responda agora — a central está esperando.'}

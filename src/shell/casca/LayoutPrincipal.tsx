@@ -159,6 +159,7 @@ function Moldura() {
           key={chave}
           ref={conteudo}
           tabIndex={-1}
+          aria-label={titulo}
           className={juntarClasses(
             'relative min-h-0 flex-1 overflow-y-auto outline-none print:overflow-visible',
             // O selo flutua sobre o pé da página: o último botão dela precisa poder subir acima dele.

@@ -1,6 +1,5 @@
 import { ShieldCheck } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { useFocoNoTitulo } from '@/data/ui/janelas/useFocoNoTitulo'
 import { corPadrao, naCor } from './cor'
 
 interface Props {
@@ -15,7 +14,6 @@ interface Props {
 
 /** A moldura das páginas de quem não tem conta: pensada para um celular, numa mão só e ao sol. */
 export function MolduraPublica({ cor = corPadrao, logo, empresa = '', children, icone, selo }: Props) {
-  useFocoNoTitulo()
   return (
     <div className="flex min-h-dvh flex-col bg-slate-100 text-base text-slate-900">
       <header className="border-t-4 border-b border-b-slate-200 bg-white" style={{ borderTopColor: cor }}>

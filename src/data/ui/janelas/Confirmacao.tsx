@@ -63,7 +63,7 @@ export const varianteDaResposta = ({ tom }: PedidoDeConfirmacao) => (tom === 'pe
 export function Explicacao({ mensagem, detalhes, aviso, tom }: PedidoDeConfirmacao) {
   if (!mensagem && !detalhes?.length && !aviso) return null
   return (
-    <div className="flex flex-col gap-4 text-sm leading-5 text-slate-700">
+    <div data-descreve-a-janela className="flex flex-col gap-4 text-sm leading-5 text-slate-700">
       {mensagem && (
         <div className="flex flex-col gap-2.5">
           {blocosDoTexto(mensagem).map((bloco, i) =>

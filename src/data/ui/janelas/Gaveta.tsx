@@ -96,7 +96,11 @@ function GavetaAberta({
             >
               {titulo}
             </h3>
-            {subtitulo && <p className="text-sm text-slate-600">{subtitulo}</p>}
+            {subtitulo && (
+              <p data-descreve-a-janela className="text-sm text-slate-600">
+                {subtitulo}
+              </p>
+            )}
           </div>
           {!comVoltar && (
             <BotaoIcone title="Fechar" onClick={fechar}>

@@ -61,7 +61,11 @@ function JanelaAberta({
       }}
     >
       <div className="flex flex-col gap-4 text-sm text-slate-700">
-        {resumo}
+        {resumo && (
+          <div data-descreve-a-janela className="contents">
+            {resumo}
+          </div>
+        )}
         <CampoForm label={rotulo} required hint={dica} error={erros.motivo || falha}>
           <CaixaDeTexto
             autoFocus

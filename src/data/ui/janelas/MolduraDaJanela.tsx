@@ -72,7 +72,11 @@ function Moldura({
       >
         <div className="flex items-start gap-3 border-b border-slate-200 py-3 pr-2.5 pl-4 sm:pl-5">
           <div className="min-w-0 flex-1 self-center">
-            {subtitulo && <p className="mb-0.5 text-xs font-medium text-slate-500">{subtitulo}</p>}
+            {subtitulo && (
+              <p data-descreve-a-janela className="mb-0.5 text-xs font-medium text-slate-500">
+                {subtitulo}
+              </p>
+            )}
             <h3
               id={id}
               tabIndex={-1}

@@ -1,11 +1,11 @@
-import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { useVoltarNestaTela } from './voltarFechaJanela'
 
 /** Janelas e gavetas abertas, na ordem em que abriram: só a de cima responde ao teclado. */
 const abertas: symbol[] = []
 
 const FOCAVEIS =
-  'a[href], button:not(:disabled), input:not(:disabled), select:not(:disabled), textarea:not(:disabled), [tabindex]'
+  'a[href], button:not(:disabled), input:not(:disabled), select:not(:disabled), textarea:not(:disabled), summary, [tabindex]'
 
 export const estaDesenhado = (elemento: Element) => elemento.getClientRects().length > 0
 
@@ -26,6 +26,29 @@ function pararNoTextoQueRola(painel: HTMLElement): void {
   else if (corpo !== document.activeElement) corpo.removeAttribute('tabindex')
 }
 
+/** O que se preenche, se percorre ou só se vê: dito de uma vez, não se entenderia. */
+const MAIS_QUE_TEXTO =
+  'input, select, textarea, [role=combobox], table, canvas, img, video, iframe, svg:not([aria-hidden=true])'
+
+let descritas = 0
+
+/**
+ * De uma janela que se abre, o leitor de tela só diz o título e o que a descreve: a linha ao lado dele, e o que ela pergunta ou
+ * avisa. Um formulário lê-se campo a campo, e uma gaveta, quando se anda por ela.
+ */
+function descrever(painel: HTMLElement): void {
+  const corpo = corpoDe(painel)
+  if (!corpo) return
+  const soTexto = !corpo.querySelector(MAIS_QUE_TEXTO)
+  const marcados = [...painel.querySelectorAll('[data-descreve-a-janela]')]
+  const dizem = marcados.filter(elemento => !corpo.contains(elemento))
+  if (!painel.matches('[data-painel-lateral]'))
+    dizem.push(...(soTexto ? [corpo] : marcados.filter(elemento => corpo.contains(elemento))))
+  for (const elemento of dizem) elemento.id ||= `descreve-${++descritas}`
+  if (dizem.length) painel.setAttribute('aria-describedby', dizem.map(({ id }) => id).join(' '))
+  else painel.removeAttribute('aria-describedby')
+}
+
 /** Faz o Tab dar a volta dentro do painel. */
 function manterFocoDentro(painel: HTMLElement, evento: KeyboardEvent): void {
   const lista = focaveis(painel)
@@ -42,25 +65,22 @@ function manterFocoDentro(painel: HTMLElement, evento: KeyboardEvent): void {
 /** Quem trata do próprio foco, ao abrir ou a cada passo, já o fez. */
 const ESPERA_DO_FOCO_MS = 60
 
-/** Chama `conferir` um instante depois de abrir e de cada mudança no painel. */
-export function useAoMudar(painel: RefObject<HTMLElement | null>, conferir: () => void): void {
-  const aoMudar = useEffectEvent(conferir)
-  useEffect(() => {
-    let relogio: ReturnType<typeof setTimeout> | undefined
-    const esperar = () => {
-      relogio ??= setTimeout(() => {
-        relogio = undefined
-        aoMudar()
-      }, ESPERA_DO_FOCO_MS)
-    }
-    const mudando = new MutationObserver(esperar)
-    if (painel.current) mudando.observe(painel.current, { subtree: true, childList: true })
-    esperar()
-    return () => {
-      clearTimeout(relogio)
-      mudando.disconnect()
-    }
-  }, [painel])
+/** Chama `conferir` daqui a um instante, e um instante depois de cada mudança no painel; responde como parar. */
+export function aoMudar(painel: HTMLElement, conferir: () => void): () => void {
+  let relogio: ReturnType<typeof setTimeout> | undefined
+  const esperar = () => {
+    relogio ??= setTimeout(() => {
+      relogio = undefined
+      conferir()
+    }, ESPERA_DO_FOCO_MS)
+  }
+  const mudando = new MutationObserver(esperar)
+  mudando.observe(painel, { subtree: true, childList: true })
+  esperar()
+  return () => {
+    clearTimeout(relogio)
+    mudando.disconnect()
+  }
 }
 
 /**
@@ -72,6 +92,16 @@ export function useCamada(painel: RefObject<HTMLElement | null>, aoEscapar?: () 
   const ultimoFoco = useRef<{ em: Element; seguintes: HTMLElement[] }>(null)
   const ehADeCima = () => abertas.at(-1) === camada
   useVoltarNestaTela(aoEscapar && (() => ehADeCima() && aoEscapar()))
+
+  // Antes que o foco entre, e também num formulário que chega depois: é ao entrar que a janela se ouve.
+  useLayoutEffect(() => {
+    const janela = painel.current
+    if (!janela) return
+    descrever(janela)
+    const mudando = new MutationObserver(() => descrever(janela))
+    mudando.observe(janela, { subtree: true, childList: true })
+    return () => mudando.disconnect()
+  }, [painel])
 
   const aoFocar = useEffectEvent(({ target }: FocusEvent) => {
     if (!(target instanceof HTMLElement) || !painel.current?.contains(target)) return
@@ -85,13 +115,14 @@ export function useCamada(painel: RefObject<HTMLElement | null>, aoEscapar?: () 
   const lugarDeQuemSumiu = () =>
     sumiuComOFoco() ? ultimoFoco.current?.seguintes.find(elemento => elemento.isConnected) : undefined
 
-  useAoMudar(painel, () => {
+  const conferir = useEffectEvent(() => {
     if (!painel.current || !ehADeCima()) return
     pararNoTextoQueRola(painel.current)
     // O passo seguinte levou embora o botão que o pediu e tudo o que vinha depois: sem foco, o leitor de tela se calaria.
     if (sumiuComOFoco() && !lugarDeQuemSumiu())
       (tituloDe(painel.current) ?? painel.current).focus({ preventScroll: true })
   })
+  useEffect(() => (painel.current ? aoMudar(painel.current, () => conferir()) : undefined), [painel])
 
   const aoTeclar = useEffectEvent((evento: KeyboardEvent) => {
     if (!ehADeCima()) return

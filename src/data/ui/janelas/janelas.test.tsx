@@ -2,6 +2,7 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Selecao } from '../formulario/Selecao'
+import { Confirmacao } from './Confirmacao'
 import { ehEdicaoDoUsuario } from './edicoes'
 import { Gaveta } from './Gaveta'
 import { Janela } from './Janela'
@@ -20,6 +21,10 @@ afterEach(() => {
 
 const passar = (ms: number) => act(() => vi.advanceTimersByTime(ms))
 const botao = (nome: string) => screen.getByRole('button', { name: nome })
+const descricaoDaJanela = () => {
+  const ids = screen.getByRole('dialog').getAttribute('aria-describedby')!.split(' ')
+  return ids.map(id => document.getElementById(id)!.textContent).join(' ')
+}
 const tab = (shiftKey = false) => fireEvent.keyDown(document.activeElement!, { key: 'Tab', shiftKey })
 
 function Tela({ aberta, comBotao = true }: { aberta: boolean; comBotao?: boolean }) {
@@ -289,6 +294,43 @@ test('a pergunta resolve com a resposta e some da tela', async () => {
   fireEvent.click(botao('Excluir'))
   expect(await resposta).toBe(true)
   expect(screen.queryByRole('dialog')).toBeNull()
+})
+
+const FORMULARIO = <input aria-label="Valor" />
+const naJanela = (corpo: React.ReactNode) => (
+  <Janela open aoFechar={() => {}} title="Dar baixa" subtitulo="Água, R$ 80,00">
+    {corpo}
+  </Janela>
+)
+const naGaveta = (corpo: React.ReactNode) => (
+  <Gaveta aberto aoFechar={() => {}} titulo="Conta" subtitulo="Água, R$ 80,00">
+    {corpo}
+  </Gaveta>
+)
+const naPergunta = (corpo: React.ReactNode) => (
+  <Confirmacao
+    pedido={{ titulo: 'Fechar?', mensagem: '• Ana sem CPF', aviso: 'Fica com o seu nome.' }}
+    responder={() => {}}
+  >
+    {corpo}
+  </Confirmacao>
+)
+
+test.each([
+  ['uma pergunta', naPergunta, null, 'Ana sem CPFFica com o seu nome.'],
+  ['uma pergunta que também pede um motivo', naPergunta, FORMULARIO, 'Ana sem CPFFica com o seu nome.'],
+  ['um aviso', naJanela, 'Não há volta.', 'Água, R$ 80,00 Não há volta.'],
+  ['um formulário', naJanela, FORMULARIO, 'Água, R$ 80,00'],
+  ['uma gaveta', naGaveta, 'Muito que ler.', 'Água, R$ 80,00'],
+])('ao abrir, ouve-se uma vez de que trata %s', (_, desenhar, corpo, dito) => {
+  render(desenhar(corpo))
+  expect(descricaoDaJanela()).toBe(dito)
+})
+
+test('o formulário que chega depois da janela não se lê de uma vez', async () => {
+  const { rerender } = render(naJanela('Carregando…'))
+  rerender(naJanela(FORMULARIO))
+  await vi.waitFor(() => expect(descricaoDaJanela()).toBe('Água, R$ 80,00'))
 })
 
 test('o texto pedido respeita o tamanho mínimo; cancelar responde null', async () => {

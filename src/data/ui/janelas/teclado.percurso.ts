@@ -1,7 +1,7 @@
 import { assentar } from '@ferramentas/percursos/assentar'
 import { escolher, navegar } from '@ferramentas/percursos/gestos'
 import { percurso } from '@ferramentas/percursos/percurso'
-import { expect, type Page } from '@playwright/test'
+import { expect, type Locator, type Page } from '@playwright/test'
 
 /** O que ficou por baixo de uma barra presa ao pé da tela, de tudo aquilo em que o Tab para. */
 async function camposTapados(pagina: Page): Promise<string[]> {
@@ -43,4 +43,22 @@ percurso('só com o teclado, vê-se o campo em que se está, e cada passo de uma
   await expect(titulo).toBeFocused()
   await pagina.keyboard.press('Escape')
   await expect(pagina.getByRole('button', { name: qual })).toBeFocused()
+})
+
+percurso('paga a conta, o botão dela some, e o Tab segue para a seguinte', async ({ abrir }) => {
+  const pagina = await abrir('financeiro', '/app/despesas')
+  await assentar(pagina)
+  const linha = pagina
+    .locator('tr')
+    .filter({ has: pagina.getByRole('button', { name: 'Dar baixa' }) })
+    .first()
+  const primeiraFrase = async (lugar: Locator) => (await lugar.innerText()).split('\n')[0]!
+  const [conta, seguinte] = [await primeiraFrase(linha), await primeiraFrase(linha.locator('+ tr'))]
+  await linha.getByRole('button', { name: 'Dar baixa' }).press('Enter')
+  const janela = pagina.getByRole('dialog', { name: 'Dar baixa' })
+  await expect(janela).toHaveAccessibleDescription(new RegExp(`^${conta} · em aberto`))
+  await janela.getByRole('button', { name: 'Registrar o pagamento' }).press('Enter')
+  await expect(pagina.getByRole('main', { name: 'Contas a Pagar' })).toBeFocused()
+  await pagina.keyboard.press('Tab')
+  await expect(pagina.locator('tr').filter({ hasText: seguinte })).toBeFocused()
 })

@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react'
 import { juntarClasses } from '../../texto/basico'
-import { useFocoNoTitulo } from '../janelas/useFocoNoTitulo'
 
 interface Props {
   marca?: { nome: string; logo?: string | null } | null
@@ -13,7 +12,6 @@ interface Props {
 
 /** A página que alguém sem conta abre por um link, quase sempre no celular. */
 export function PaginaDoLink({ marca, titulo, apoio, larga, children }: Props) {
-  useFocoNoTitulo()
   return (
     <main className="min-h-dvh bg-slate-50 p-4 sm:py-10">
       <div

@@ -4,7 +4,6 @@ import { juntarLeituras, porQueNaoAparece } from '@/data/leituras/estado'
 import { useTemServidor } from '@/data/offline/useTemServidor'
 import { useModelosDoRosto } from '@/data/rosto/useModelosDoRosto'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
-import { useFocoNoTitulo } from '@/data/ui/janelas/useFocoNoTitulo'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Cartao } from '@/data/ui/pagina/Cartao'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
@@ -30,7 +29,6 @@ export function PontoCelularPage() {
   const ultimas = useRef<HTMLElement>(null)
   const [recentes] = useState(() => new Map<string, number>())
   const [porQueNaoBateu, dizer] = useFraseDoDescanso()
-  useFocoNoTitulo()
 
   // Sem a lotação e o posto, a batida passaria por fora da cerca. Pelos turnos só se espera com o servidor por perto: ninguém deixa de
   // bater por faltar a cópia deles.

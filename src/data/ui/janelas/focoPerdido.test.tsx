@@ -1,18 +1,14 @@
 // @vitest-environment happy-dom
 import { act, cleanup, render, screen } from '@testing-library/react'
-import type { ReactNode } from 'react'
-import { afterEach, expect, test } from 'vitest'
-import { useFocoNoTitulo } from './useFocoNoTitulo'
+import { afterEach, beforeAll, expect, test } from 'vitest'
+import { vigiarFocoPerdido } from './focoPerdido'
+import { Janela } from './Janela'
 
+beforeAll(vigiarFocoPerdido)
 afterEach(cleanup)
 
 /** O bastante para quem trata do próprio foco já o ter feito. */
 const esperar = () => act(() => new Promise<void>(pronto => setTimeout(pronto, 100)))
-
-function Pagina({ children }: { children: ReactNode }) {
-  useFocoNoTitulo()
-  return <main>{children}</main>
-}
 
 const BOTAO = <button type="button">Confirmar</button>
 const LISTA = (
@@ -72,13 +68,32 @@ test.each([
     undefined,
   ],
 ])('some o botão que se apertou, e vem %s', async (_, antes, depois, comFoco) => {
-  const { rerender } = render(<Pagina>{antes}</Pagina>)
-  await esperar()
-  expect(document.activeElement).toBe(document.body)
+  const { rerender } = render(<main>{antes}</main>)
   screen.getByRole('button').focus()
-  rerender(<Pagina>{depois}</Pagina>)
+  rerender(<main>{depois}</main>)
   await esperar()
   const { activeElement } = document
   const nome = activeElement instanceof HTMLInputElement ? activeElement.value : activeElement?.textContent
   expect(activeElement === document.body ? undefined : nome).toBe(comFoco)
+})
+
+function Escritorio({ porPagar, pagando }: { porPagar: boolean; pagando: boolean }) {
+  return (
+    <>
+      <h1>Contas a pagar</h1>
+      <main tabIndex={-1}>{porPagar && <button type="button">Dar baixa</button>}</main>
+      <Janela open={pagando} aoFechar={() => {}} title="Dar baixa" />
+    </>
+  )
+}
+
+test('a janela que levou embora o botão que a abriu deixa o foco na tela', async () => {
+  const { rerender } = render(<Escritorio porPagar pagando={false} />)
+  screen.getByRole('button').focus()
+  rerender(<Escritorio porPagar pagando />)
+  await esperar()
+  expect(document.activeElement?.closest('[role=dialog]')).toBeTruthy()
+  rerender(<Escritorio porPagar={false} pagando={false} />)
+  await esperar()
+  expect(document.activeElement).toBe(screen.getByRole('main'))
 })
