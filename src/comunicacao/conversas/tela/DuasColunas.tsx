@@ -1,4 +1,4 @@
-import { type ReactNode, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { isValidElement, type ReactNode, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { juntarClasses } from '@/data/texto/basico'
 
 const FOLGA_EMBAIXO = 20
@@ -29,10 +29,29 @@ function useAlturaAteOFim() {
   return { caixa, altura }
 }
 
+/**
+ * Quem escolhe uma conversa pelo teclado é levado ao nome dela, e daí à resposta, que ficava atrás de todas as outras conversas. No
+ * celular a lista desaparece, e com ela o foco.
+ */
+function useFocoNaConversa(conversa: ReactNode) {
+  const coluna = useRef<HTMLDivElement>(null)
+  const qual = isValidElement(conversa) ? conversa.key : null
+  useLayoutEffect(() => {
+    const linha = document.activeElement
+    if (!qual || !linha?.matches('[aria-current="true"]')) return
+    if (linha.getClientRects().length && !linha.matches(':focus-visible')) return
+    const nome = coluna.current?.querySelector('h3')
+    if (!nome) return
+    nome.tabIndex = -1
+    nome.focus({ preventScroll: true })
+  }, [qual])
+  return coluna
+}
+
 interface Props {
   /** Nula para quem só tem uma conversa. */
   lista: ReactNode
-  /** No celular, toma o lugar da lista. */
+  /** No celular, toma o lugar da lista. Cada uma tem a sua `key`, e o nome dela num `h3`. */
   conversa: ReactNode
   aberta: boolean
 }
@@ -40,6 +59,7 @@ interface Props {
 /** A lista à esquerda e a conversa à direita, cada uma com a sua rolagem. */
 export function DuasColunas({ lista, conversa, aberta }: Props) {
   const { caixa, altura } = useAlturaAteOFim()
+  const coluna = useFocoNaConversa(conversa)
   return (
     <div
       ref={caixa}
@@ -56,7 +76,9 @@ export function DuasColunas({ lista, conversa, aberta }: Props) {
           {lista}
         </div>
       )}
-      <div className={juntarClasses('flex min-w-0 flex-1 flex-col', !aberta && 'max-lg:hidden')}>{conversa}</div>
+      <div ref={coluna} className={juntarClasses('flex min-w-0 flex-1 flex-col', !aberta && 'max-lg:hidden')}>
+        {conversa}
+      </div>
     </div>
   )
 }

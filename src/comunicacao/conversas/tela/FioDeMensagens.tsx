@@ -1,4 +1,4 @@
-import { type ReactNode, useLayoutEffect, useRef } from 'react'
+import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
@@ -22,11 +22,24 @@ interface Props {
 
 /** Quem está lendo mais acima não é levado para baixo quando chega uma mensagem. */
 const PERTO_DO_FIM_PX = 120
+const SILENCIO_MS = 500
+
+/** As mais antigas que alguém pediu não se leem em voz alta: são cem, e a última que ele ouviu ainda é a última. */
+function useSilencioDasAntigas(primeira: string | undefined) {
+  const [calado, setCalado] = useState(false)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: chegaram quando a primeira é outra.
+  useEffect(() => {
+    const espera = setTimeout(() => setCalado(false), SILENCIO_MS)
+    return () => clearTimeout(espera)
+  }, [primeira])
+  return { calado, calar: () => setCalado(true) }
+}
 
 export function FioDeMensagens({ mensagens, carregando, erro, aoPedirMais, origem, comAMensagem }: Props) {
   const rolagem = useRef<HTMLDivElement>(null)
   const noFim = useRef(true)
   const ultima = mensagens.at(-1)?.id
+  const { calado, calar } = useSilencioDasAntigas(mensagens[0]?.id)
   // biome-ignore lint/correctness/useExhaustiveDependencies: é a mensagem nova que leva ao fim.
   useLayoutEffect(() => {
     const caixa = rolagem.current
@@ -43,23 +56,33 @@ export function FioDeMensagens({ mensagens, carregando, erro, aoPedirMais, orige
       {erro && <ErroComTentar mensagem={erro} />}
       {aoPedirMais && (
         <div className="mb-2 flex justify-center">
-          <Botao variante="escritorio" onClick={aoPedirMais}>
+          <Botao
+            variante="escritorio"
+            onClick={() => {
+              calar()
+              aoPedirMais()
+            }}
+          >
             Ver as mais antigas
           </Botao>
         </div>
       )}
-      {carregando && !mensagens.length ? (
-        <Esqueleto linhas={5} altura="h-10" />
-      ) : mensagens.length ? (
-        <ol aria-label="Mensagens" className="flex flex-col gap-1.5">
-          {mensagens.map((mensagem, i) => (
-            <BolhaDaMensagem key={mensagem.id} mensagem={mensagem} anterior={mensagens[i - 1]} origem={origem}>
-              {comAMensagem?.(mensagem.id)}
-            </BolhaDaMensagem>
-          ))}
-        </ol>
-      ) : (
-        !erro && <MensagemVazia message="Nenhuma mensagem nesta conversa ainda." />
+      {carregando && !mensagens.length && <Esqueleto linhas={5} altura="h-10" />}
+      {/* Nasce com as primeiras, que assim se calam; o leitor de tela diz cada uma que chega depois. */}
+      {(mensagens.length > 0 || (!carregando && !erro)) && (
+        <div role="log" aria-live={calado ? 'off' : 'polite'}>
+          {mensagens.length ? (
+            <ol aria-label="Mensagens" className="flex flex-col gap-1.5">
+              {mensagens.map((mensagem, i) => (
+                <BolhaDaMensagem key={mensagem.id} mensagem={mensagem} anterior={mensagens[i - 1]} origem={origem}>
+                  {comAMensagem?.(mensagem.id)}
+                </BolhaDaMensagem>
+              ))}
+            </ol>
+          ) : (
+            <MensagemVazia message="Nenhuma mensagem nesta conversa ainda." />
+          )}
+        </div>
       )}
     </div>
   )
