@@ -64,9 +64,11 @@ percurso(
     await expect(pagina.getByText('Nada novo para publicar.')).toBeVisible()
 
     await botao(`${POSTO}, 30/12: Tudo coberto`).click()
+    await expect(botao('Lançar falta')).toHaveAccessibleDescription('Odete Quaresma')
     await botao('Lançar falta').click()
+    const falta = pagina.getByRole('region', { name: 'Falta de Odete Quaresma' })
     await escolher(pagina, 'Motivo', 'Falta sem justificativa')
-    await botao('Lançar a falta').click()
+    await falta.getByRole('button', { name: 'Lançar a falta' }).click()
     await expect(pagina.getByText('Vigilante: 0 para 1 vaga · falta 1')).toBeVisible()
 
     const colega = pagina.getByRole('region', { name: 'Sugeridos' }).getByRole('button').first()

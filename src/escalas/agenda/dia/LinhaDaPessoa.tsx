@@ -1,3 +1,4 @@
+import { useId } from 'react'
 import { corDoTexto, Selo } from '@/data/ui/avisos/Selo'
 import { MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -22,6 +23,7 @@ export interface PropsDaLinha {
 }
 
 export function LinhaDaPessoa({ pessoa, situacao, faltaPendente, acoes, aoAgir }: PropsDaLinha) {
+  const nome = useId()
   const tipo = pessoa.vinculo === 'freelancer' ? 'freelancer' : pessoa.avulso && 'cobertura'
   const noMenu = acoes.filter(({ acao }) => acao !== 'presente')
   const aVista = A_VISTA.filter(
@@ -31,7 +33,7 @@ export function LinhaDaPessoa({ pessoa, situacao, faltaPendente, acoes, aoAgir }
     <li aria-label={pessoa.nome} className="flex flex-wrap items-center gap-x-3 gap-y-2 py-2.5">
       <div className="min-w-0 flex-1 basis-44">
         <p className="text-sm font-medium text-slate-900">
-          {pessoa.nome}
+          <span id={nome}>{pessoa.nome}</span>
           {tipo && (
             <span className="ml-1.5 font-normal text-slate-600">{pessoa.avulso ? `${tipo} · só hoje` : tipo}</span>
           )}
@@ -59,6 +61,7 @@ export function LinhaDaPessoa({ pessoa, situacao, faltaPendente, acoes, aoAgir }
           <Botao
             key={acao}
             variante="escritorio"
+            aria-describedby={nome}
             className={soNaTelaLarga ? 'max-sm:hidden' : ''}
             onClick={() => aoAgir(acao)}
           >

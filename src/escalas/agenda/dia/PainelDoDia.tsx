@@ -15,7 +15,14 @@ import type { LugarNaAgenda } from '../gravarTurnos'
 import { FormularioDaFalta } from './FormularioDaFalta'
 import { PessoasDoDia, type PropsDoDia } from './PessoasDoDia'
 import { PlacarDoDia } from './PlacarDoDia'
-import { type AcoesDoDia, useAcoesDoDia } from './useAcoesDoDia'
+import { type AcoesDoDia, type ModoDoPainel, useAcoesDoDia } from './useAcoesDoDia'
+
+/** Quem entra no formulário pelo teclado ouve de quem é; na cobertura, di-lo o primeiro campo. */
+function deQuemE(painel: ModoDoPainel): string | undefined {
+  if (painel.modo === 'falta') return `Falta de ${painel.pessoa.nome}`
+  if (painel.modo === 'troca') return `Troca de ${painel.pessoa.nome}`
+  return painel.modo === 'remanejo' ? `Remanejo de ${painel.pessoa.nome}` : undefined
+}
 
 function Corpo(props: PropsDoDia & { dia: AcoesDoDia }) {
   const { agenda, posto, celula, pode, dia } = props
@@ -24,7 +31,7 @@ function Corpo(props: PropsDoDia & { dia: AcoesDoDia }) {
   switch (painel.modo) {
     case 'falta':
       return (
-        <BlocoDaJanela titulo={`Falta de ${painel.pessoa.nome}`}>
+        <BlocoDaJanela titulo={deQuemE(painel)}>
           <FormularioDaFalta
             naoVeio={painel.naoVeio}
             temFolha={painel.pessoa.vinculo !== 'freelancer'}
@@ -142,9 +149,9 @@ function PainelAberto({ aoFechar, ...props }: PropsDoDia & { aoFechar: () => voi
             {dia.desfazer.texto}
           </Aviso>
         )}
-        <div>
+        <section aria-label={deQuemE(dia.painel)}>
           <Corpo {...props} dia={dia} />
-        </div>
+        </section>
       </div>
     </Gaveta>
   )

@@ -78,9 +78,13 @@ export function PessoasDoDia({ agenda, posto, celula, agora, pode, dia }: PropsD
               const nome = lotacao.funcionarioNome || agenda.pessoaDe.get(lotacao.funcionarioId)?.nome || 'Colaborador'
               return (
                 <li key={lotacao.id} className="flex items-center justify-between gap-3 py-2 text-sm">
-                  {nome}
+                  <span id={`folga-${lotacao.id}`}>{nome}</span>
                   {pode.editar && data >= hoje && (
-                    <Botao variante="escritorio" onClick={() => dia.retirarFolga(lotacao, nome)}>
+                    <Botao
+                      variante="escritorio"
+                      aria-describedby={`folga-${lotacao.id}`}
+                      onClick={() => dia.retirarFolga(lotacao, nome)}
+                    >
                       Desfazer a folga
                     </Botao>
                   )}
