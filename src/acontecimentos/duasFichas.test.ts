@@ -86,7 +86,10 @@ test.each([
     `${fica}-${fica}`,
   )
   const salarios = devidos.filter(({ oQue, funcionarioId }) => oQue === 'salario' && funcionarioId)
-  expect(salarios.map(devido => [devido.em, devido.centavos])).toEqual([['2026-12-04', daPlanilha + daOutra]])
+  expect(salarios.map(devido => [devido.em, devido.centavos])).toEqual(
+    // Duas, como o banco as levou, ou nenhuma linha do extrato teria o valor.
+    [daPlanilha, daOutra].map(centavos => ['2026-12-04', centavos]),
+  )
   // O que se pagou fica guardado como foi.
   const [versao] = (await ler('folhas_fechadas_versoes')).filter(({ id }) => id.startsWith(`2026-11__${empresaId}`))
   const guardada = await lerComLinhas(banco, AMBIENTE_DE_TESTE, VERSAO_COM_LINHAS, versao!.id)

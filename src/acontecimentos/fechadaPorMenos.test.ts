@@ -34,6 +34,8 @@ const MOTIVO = 'estava no nome errado'
 
 type Casa = Awaited<ReturnType<typeof abrirCasa>>
 
+const marcados = (naJanela: ReturnType<typeof quemMudou>) => naJanela.flatMap(({ id, deSaida }) => (deSaida ? id : []))
+
 async function outubroPago(noMes: object, pagamentoEm = '2026-11-05', antes = async (_: Casa) => {}) {
   const casa = await abrirCasa('2026-10-01', 'RH', undefined, onTestFinished)
   const { em, gravar, banco, folha, fecharFolha, ler } = casa
@@ -61,21 +63,23 @@ async function outubroPago(noMes: object, pagamentoEm = '2026-11-05', antes = as
   const liquidoDe = async (quem: string, mes: Mes) =>
     (await folha(mes, 'e1')).pessoas.find(({ func }) => func.id === quem)!.r.liquido
 
+  /** Quem a janela de fechar mostra, com o mês reaberto. */
+  async function quemMudouNoMes() {
+    const previa = { contexto: await lerMes('2026-10'), ...(await folha('2026-10', 'e1')) }
+    return quemMudou(previa, true, await lerAcertos(banco, AMBIENTE_DE_TESTE, '2026-10'))
+  }
+
   return {
     ...casa,
     lancarEmOutubro,
     liquidoDe,
     reabrir,
-    /** Quem a janela de fechar mostra, com o mês reaberto. */
-    async quemMudou() {
-      const previa = { contexto: await lerMes('2026-10'), ...(await folha('2026-10', 'e1')) }
-      return quemMudou(previa, true, await lerAcertos(banco, AMBIENTE_DE_TESTE, '2026-10'))
-    },
+    quemMudouNoMes,
     fecharDeNovo,
-    async reabrirEFechar(quem: 'só ela' | 'todo mundo' | readonly string[]) {
+    async reabrirEFechar(quem: 'só ela' | 'todo mundo' | 'quem a janela marca') {
       if (quem !== 'só ela') {
         await reabrir()
-        return fecharDeNovo(quem)
+        return fecharDeNovo(quem === 'todo mundo' ? quem : marcados(await quemMudouNoMes()))
       }
       await mudarFechamento({ id: OUTUBRO, acao: 'reabrirPessoa', funcionarioId: 'ana', motivo: MOTIVO })
       const ana = (await folha('2026-10', 'e1')).pessoas.find(({ func }) => func.id === 'ana')!
@@ -127,8 +131,8 @@ const devidosDoExtrato =
 const VINTE_HORAS = { natureza: 'horaExtraMes', quantidadeMinutos: 1200 }
 const POR_ELAS = 327_60
 
-test.each([{ quem: 'só ela' }, { quem: 'todo mundo' }, { quem: ['ana'] }] as const)(
-  'o que se pagou a mais desconta-se no mês aberto, e se afinal era dela devolve-se: fechado de novo com $quem',
+test.each([{ quem: 'só ela' }, { quem: 'todo mundo' }, { quem: 'quem a janela marca' }] as const)(
+  'o que se pagou a mais desconta-se no mês aberto, se afinal era dela devolve-se, e se não era torna a descontar-se: $quem',
   async ({ quem }) => {
     const casa = await outubroPago(VINTE_HORAS)
     const { em, lancarEmOutubro, reabrirEFechar, aRever, corrigirSemReabrir, liquidoDe } = casa
@@ -146,19 +150,26 @@ test.each([{ quem: 'só ela' }, { quem: 'todo mundo' }, { quem: ['ana'] }] as co
     await lancarEmOutubro('engano', VINTE_HORAS)
     await reabrirEFechar(quem)
     expect(await aRever('2026-12')).toEqual(['ana'])
-    expect(await corrigirSemReabrir()).toEqual([['ana', 'estornoDescontoAnterior', POR_ELAS]])
+    expect(await corrigirSemReabrir()).toEqual([['ana', 'estornoRecebidoAMaisAnterior', POR_ELAS]])
     expect(await corrigirSemReabrir()).toEqual([])
     expect((await liquidoDe('ana', '2026-12')) - (await liquidoDe('bia', '2026-12'))).toBe(POR_ELAS)
+
+    em('2026-12-18')
+    await lancarEmOutubro('engano', { ...VINTE_HORAS, situacao: 'cancelado' })
+    await reabrirEFechar(quem)
+    expect(await corrigirSemReabrir()).toEqual([['ana', 'recebidoAMaisAnterior', POR_ELAS]])
+    expect(await liquidoDe('ana', '2026-12')).toBe(await liquidoDe('bia', '2026-12'))
   },
 )
 
 test.each([
-  ['todo mundo', '2026-11-05'],
-  ['todo mundo', ''],
-  ['só ela', ''],
+  ['todo mundo', '2026-11-05', '2026-11-05'],
+  ['todo mundo', '', '2026-11-05'],
+  ['todo mundo', '', '2026-11-09'],
+  ['só ela', '', '2026-11-09'],
 ] as const)(
-  'o desconto que faltou, lançado no mês reaberto, leva-o a folha seguinte, ou o termo de quem sai antes dela: %s, pago em "%s"',
-  async (quem, dia) => {
+  'o desconto que faltou, lançado no mês reaberto, leva-o a folha seguinte, ou o termo de quem sai antes dela: %s, fechada com o dia "%s", paga a %s',
+  async (quem, dia, pagou) => {
     const casa = await outubroPago({}, dia)
     const { lancarEmOutubro, corrigirSemReabrir, liquidoDe, banco } = casa
     await lancarEmOutubro('esquecido', { natureza: 'descontoAvulso', valorCentavos: 150_00 })
@@ -170,9 +181,9 @@ test.each([
     expect(antes.liquidoCentavos - (await acerto()).liquidoCentavos).toBe(150_00)
 
     // Dito só depois, o dia em que se pagou é o de todos, também dela.
-    if (!dia) await mudarFechamento({ id: OUTUBRO, acao: 'pagamento', dia: '2026-11-05' })
+    if (!dia) await mudarFechamento({ id: OUTUBRO, acao: 'pagamento', dia: pagou })
     const inteiro = await liquidoDe('bia', '2026-10')
-    expect(await casa.pagosEm('2026-11-05')).toEqual([
+    expect(await casa.pagosEm(pagou)).toEqual([
       ['ana', inteiro],
       ['bia', inteiro],
     ])
@@ -206,13 +217,12 @@ test.each([['com quem a janela marca'], ['todo mundo']] as const)(
     const deDezembro = await liquidoDe('bia', '2026-12')
     await lancarEmOutubro('taxi', { natureza: 'reembolso', valorCentavos: 50_00 })
     await casa.reabrir()
-    const naJanela = await casa.quemMudou()
+    const naJanela = await casa.quemMudouNoMes()
     expect(naJanela.map(({ id, deSaida, detalhe }) => [id, deSaida, detalhe.split(' · ')[1]])).toEqual([
       ['ana', true, undefined],
       ['bia', false, 'já se acertou na folha de 11/2026'],
     ])
-    const marcadas = naJanela.flatMap(({ id, deSaida }) => (deSaida ? id : []))
-    await fecharDeNovo(quem === 'todo mundo' ? quem : marcadas, '2026-12-11')
+    await fecharDeNovo(quem === 'todo mundo' ? quem : marcados(naJanela), '2026-12-11')
     await corrigirSemReabrir()
     // O INSS do que se devolve e do que se desconta arredonda-se em meses diferentes.
     expect(Math.abs((await liquidoDe('bia', '2026-12')) - deDezembro)).toBeLessThanOrEqual(1)

@@ -52,13 +52,14 @@ function recebidoAMais({ contexto: { competencia }, ficha, linha: { r } }: MesDa
   return saida && saida < ultimoDiaDoMes(competencia) ? 0 : recebidoPelaLinha(r.liquido, r) - r.liquido
 }
 
-/** O que do recebido a mais já se lançou, e o que falta descontar; negativo, o que se descontou sem se dever. */
-function acertoDoRecebidoAMais(mes: MesDaPessoa): { lancado: number; falta: number } {
-  const lancado = somaDe(mes.lancados, acerto =>
-    acerto.natureza === 'recebidoAMaisAnterior' && ehDiferenca(acerto) ? acerto.valorCentavos : 0,
-  )
-  const falta = recebidoAMais(mes) - lancado
-  return { lancado, falta: Math.abs(falta) < MENOS_DO_QUE_ISTO_NAO_SE_ACERTA ? 0 : falta }
+const lancadoPor = ({ lancados }: MesDaPessoa, natureza: NaturezaDoLancamento): number =>
+  somaDe(lancados, acerto => (acerto.natureza === natureza && ehDiferenca(acerto) ? acerto.valorCentavos : 0))
+
+/** O que do recebido a mais ainda falta descontar; negativo, o que se descontou e, fechada outra vez a folha, afinal se devia. */
+function porDescontarDoRecebidoAMais(mes: MesDaPessoa): number {
+  const descontado = lancadoPor(mes, 'recebidoAMaisAnterior') - lancadoPor(mes, 'estornoRecebidoAMaisAnterior')
+  const falta = recebidoAMais(mes) - descontado
+  return Math.abs(falta) < MENOS_DO_QUE_ISTO_NAO_SE_ACERTA ? 0 : falta
 }
 
 /** O que se deve por um mês pago, e a conta dele, refeita, não diz. Por cada natureza propõe-se a soma, com os porquês juntos. */
@@ -104,15 +105,12 @@ export const CAUSAS = {
   },
   recebidoAMais: {
     natureza: 'recebidoAMaisAnterior',
-    centavos: mes => {
-      const { lancado, falta } = acertoDoRecebidoAMais(mes)
-      return lancado + Math.max(0, falta)
-    },
+    centavos: mes => lancadoPor(mes, 'recebidoAMaisAnterior') + Math.max(0, porDescontarDoRecebidoAMais(mes)),
     porque: mes => `a folha de ${mes} fechou de novo por menos do que já se tinha pago`,
   },
   descontadoSemSeDever: {
-    natureza: 'estornoDescontoAnterior',
-    centavos: mes => Math.max(0, -acertoDoRecebidoAMais(mes).falta),
+    natureza: 'estornoRecebidoAMaisAnterior',
+    centavos: mes => lancadoPor(mes, 'estornoRecebidoAMaisAnterior') + Math.max(0, -porDescontarDoRecebidoAMais(mes)),
     porque: mes => `descontou-se como recebido a mais em ${mes} o que, fechada outra vez, a folha afinal devia`,
   },
 } satisfies Record<string, Causa>

@@ -9,6 +9,8 @@ import { reabertoDepoisDe } from './escolhaDaReaberta'
 export interface ParteDoPagamento {
   em: Dia
   centavos: number
+  /** Ninguém disse quando a folha se pagou: o que se disser depois é também o dia desta parte. */
+  diaSuposto?: true
 }
 
 /** Uma linha de um pagamento que se fechou, se reabriu depois de pago e se fechou de novo com outro dia. */
@@ -18,21 +20,33 @@ export interface ComPartesPagas {
   diferencaEm?: Dia
 }
 
-/** Só a diferença é do dia novo: quem não mudou, ou mudou para menos, fica com o dia em que recebeu. */
-export function partesDoPagamento(
+const juntarPorDia = (partes: readonly ParteDoPagamento[]): ParteDoPagamento[] =>
+  [...agruparPor(partes, ({ em }) => em)].map(([em, doDia]) => ({
+    em,
+    centavos: somaDe(doDia, ({ centavos }) => centavos),
+  }))
+
+type PeloMenosUma = [ParteDoPagamento, ...ParteDoPagamento[]]
+
+/** Como o banco as levou: a quem tinha duas fichas, que se juntaram, saíram duas no mesmo dia. */
+export function partesUmaAUma(
   centavos: number,
   dia: Dia,
   { pagoAntes = [], diferencaEm = dia }: ComPartesPagas,
-): [ParteDoPagamento, ...ParteDoPagamento[]] {
+): PeloMenosUma {
   let falta = centavos
   const partes = pagoAntes.flatMap(parte => {
     const coube = Math.min(parte.centavos, falta)
     falta -= coube
-    return coube > 0 ? { em: parte.em, centavos: coube } : []
+    return coube > 0 ? { ...parte, centavos: coube } : []
   })
   const [primeira, ...outras] = falta > 0 ? [...partes, { em: diferencaEm, centavos: falta }] : partes
   return primeira ? [primeira, ...outras] : [{ em: pagoAntes[0]?.em ?? dia, centavos: 0 }]
 }
+
+/** Só a diferença é do dia novo: quem não mudou, ou mudou para menos, fica com o dia em que recebeu. */
+export const partesDoPagamento = (...linha: Parameters<typeof partesUmaAUma>): PeloMenosUma =>
+  juntarPorDia(partesUmaAUma(...linha)) as PeloMenosUma
 
 export interface DiasDoPagamento {
   pagaDesde?: Dia
@@ -57,9 +71,7 @@ export const sePagouNoMes = (dias: DiasDoPagamento, mes: Mes): boolean =>
   sePagouEntre(dias, { de: `${mes}-01`, ate: ultimoDiaDoMes(mes) })
 
 const somarPorDia = (partes: readonly ParteDoPagamento[]): ParteDoPagamento[] =>
-  [...agruparPor(partes, ({ em }) => em)]
-    .map(([em, doDia]) => ({ em, centavos: somaDe(doDia, ({ centavos }) => centavos) }))
-    .sort((a, b) => compararTexto(a.em, b.em))
+  juntarPorDia(partes).sort((a, b) => compararTexto(a.em, b.em))
 
 // O dia de todos pode mudar depois de fechada a folha: o que é dele fica por dizer.
 const O_DE_TODOS = ''
@@ -133,14 +145,14 @@ export const recebidoPelaLinha = (centavos: number, { pagoAntes = [] }: ComParte
 function jaRecebido({ centavos, dia, reabertaEm, ...linha }: LinhaReaberta) {
   const doResto = linha.diferencaEm ?? dia
   if (!doResto || !reabertoDepoisDe(doResto, reabertaEm)) return linha.pagoAntes
-  return partesDoPagamento(recebidoPelaLinha(centavos, linha), doResto, linha).filter(({ em }) =>
+  return partesUmaAUma(recebidoPelaLinha(centavos, linha), doResto, linha).filter(({ em }) =>
     reabertoDepoisDe(em, reabertaEm),
   )
 }
 
 /** Quem tinha duas fichas, que se juntaram com o mês reaberto, recebeu pelas linhas das duas. */
 export const recebidoPelasDuas = (linhas: readonly LinhaReaberta[]): ParteDoPagamento[] =>
-  somarPorDia(linhas.flatMap(linha => jaRecebido(linha) ?? []))
+  linhas.flatMap(linha => jaRecebido(linha) ?? []).sort((a, b) => compararTexto(a.em, b.em))
 
 /**
  * O que a linha que se fecha de novo leva da que já se tinha pago; nada, se o dia é o mesmo e ela não passou a ter menos
@@ -148,10 +160,14 @@ export const recebidoPelasDuas = (linhas: readonly LinhaReaberta[]): ParteDoPaga
  */
 export function oQueSePagouAntes(novoDia: Dia | null, linha: LinhaReaberta, agoraCentavos = Infinity) {
   const { centavos, diaProvavel = null, reabertaEm, pagoAntes } = linha
+  const diaDeTodos = reabertoDepoisDe(novoDia, reabertaEm) ? novoDia : null
   // Quem fica com menos tem de guardar o que recebeu, ainda que ninguém tenha dito o dia: o de todos, se já passou, ou o provável.
   const supoeSe = !linha.dia && !pagoAntes && centavos > agoraCentavos
-  const dia = supoeSe ? (reabertoDepoisDe(novoDia, reabertaEm) ? novoDia : diaProvavel) : linha.dia
-  const partes = jaRecebido({ ...linha, dia }) ?? []
+  const recebidas = jaRecebido(supoeSe ? { ...linha, dia: diaDeTodos ?? diaProvavel } : linha) ?? []
+  const partes = recebidas.map((parte): ParteDoPagamento => {
+    if (!supoeSe && !parte.diaSuposto) return parte
+    return diaDeTodos ? { em: diaDeTodos, centavos: parte.centavos } : { ...parte, diaSuposto: true }
+  })
   const importa = partes.some(parte => parte.em !== novoDia) || somaDe(partes, parte => parte.centavos) > agoraCentavos
   return importa ? { pagoAntes: partes } : {}
 }

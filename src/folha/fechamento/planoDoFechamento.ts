@@ -39,7 +39,9 @@ function linhasPagas(contexto: ContextoDaFolha, anterior: FolhaFechada | null): 
       const maior = linhas.reduce((a, b) => (b.r.liquido > a.r.liquido ? b : a))
       // Fechada sem o dia, o dinheiro saiu na mesma, no da empresa ou no da lei.
       const dia = anterior!.pagamentoEm ?? primeiroDiaDaFolha(contexto.config, anterior!)
-      const pagoAntes = recebidoPelasDuas(linhas.map(linha => ({ ...oQueSePagou(contexto, anterior!, linha), dia })))
+      const pagoAntes = recebidoPelasDuas(
+        linhas.map(linha => ({ ...oQueSePagou(contexto, anterior!, linha), dia })),
+      ).map(parte => (anterior!.pagamentoEm || parte.em !== dia ? parte : { ...parte, diaSuposto: true as const }))
       const { diferencaEm: _, ...r } = maior.r
       return [id, { ...maior, r: { ...r, ...(pagoAntes.length > 0 && { pagoAntes }) } }]
     }),

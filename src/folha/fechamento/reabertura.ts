@@ -223,14 +223,13 @@ export function fecharDeNovoPessoa(
   return montado(corpo)
 }
 
-/**
- * O dia de todos foi corrigido: é também o da parte que quem se fechou de novo já tinha recebido nele. Dito só agora, ninguém recebeu
- * antes dele: o que se tinha suposto era tarde.
- */
+/** O dia de todos foi corrigido, ou só agora se disse: é também o da parte que quem se fechou de novo já tinha recebido nele. */
 export const comODiaCorrigido = (fechada: FolhaFechada, novoDia: Dia): LinhaDaFolhaFechada[] =>
   fechada.linhas.map(linha => {
     const { pagoAntes } = linha.r
-    const eraODeTodos = ({ em }: ParteDoPagamento) => (fechada.pagamentoEm ? em === fechada.pagamentoEm : em > novoDia)
-    const corrigir = (parte: ParteDoPagamento) => (eraODeTodos(parte) ? { ...parte, em: novoDia } : parte)
+    const eraODeTodos = ({ em, diaSuposto }: ParteDoPagamento) =>
+      fechada.pagamentoEm ? em === fechada.pagamentoEm : diaSuposto
+    const corrigir = (parte: ParteDoPagamento) =>
+      eraODeTodos(parte) ? { em: novoDia, centavos: parte.centavos } : parte
     return pagoAntes ? { ...linha, r: { ...linha.r, pagoAntes: pagoAntes.map(corrigir) } } : linha
   })

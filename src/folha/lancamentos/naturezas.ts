@@ -87,6 +87,10 @@ const naturezas = {
     aMao: true,
     pedeOrigem: true,
   }),
+  estornoRecebidoAMaisAnterior: valor('Desconto do recebido a mais devolvido', 'liquido', 'provento', 'reembolso', {
+    aMao: true,
+    pedeOrigem: true,
+  }),
   estornoAfastamentoAnterior: diferenca('Dias de afastamento devolvidos', 'provento', 'estornoDeAfastamento'),
 
   mediaDaMaternidade: valor('Média da licença-maternidade', 'salario', 'provento', 'salarioBase', {}),

@@ -27,7 +27,7 @@ import type { CabecalhoDaComplementar, LinhaDaComplementar } from '../diferencas
 import {
   type DiasDoPagamento,
   type ParteDoPagamento,
-  partesDaLinha,
+  partesUmaAUma,
   recebidoPelaLinha,
   sePagouEntre,
 } from '../fechamento/partesDoPagamento'
@@ -124,7 +124,8 @@ const SALARIO: Fechado<CabecalhoDaFolha, LinhaDaFolhaFechada> = {
   juntos: ({ totalLiquidoCentavos }) => totalLiquidoCentavos,
   valores: ['linha.r.liquido'],
   // O banco levou o que se pagou, ainda que a folha depois tenha fechado por menos.
-  partes: ({ r }, folha) => partesDaLinha({ ...r, liquido: recebidoPelaLinha(r.liquido, r) }, folha),
+  partes: ({ r }, { pagamentoEm }) =>
+    pagamentoEm ? partesUmaAUma(recebidoPelaLinha(r.liquido, r), pagamentoEm, r) : [],
 }
 
 const COMPLEMENTAR: Fechado<CabecalhoDaComplementar, LinhaDaComplementar> = {
@@ -176,14 +177,15 @@ export const chaveDoPagamento = ({ oQue, competencia, empresaId, em }: Devido): 
 
 /** Cada um, e por dia o que o banco pode levar de uma vez. */
 function comOsJuntos(devidos: readonly Devido[]): Devido[] {
-  const juntos = [...agruparPor(devidos, chaveDoPagamento).values()].map(
-    (deles): Devido => ({
+  const juntos = [...agruparPor(devidos, chaveDoPagamento).values()].map((deles): Devido => {
+    const pessoas = new Set(deles.map(({ funcionarioId }) => funcionarioId)).size
+    return {
       ...deles[0]!,
-      ...(deles.length > 1 && juntosDe(deles.length)),
+      ...(pessoas > 1 && juntosDe(pessoas)),
       funcionarioId: null,
       centavos: somaDe(deles, ({ centavos }) => centavos),
-    }),
-  )
+    }
+  })
   return [...devidos, ...juntos]
 }
 

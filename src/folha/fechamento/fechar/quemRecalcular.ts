@@ -2,12 +2,19 @@ import { emLista } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { type Acerto, ondeSeAcertou } from '../../diferencas/acertos'
 import { ehDiferenca } from '../../diferencas/diferencasDaPessoa'
+import type { NaturezaDoLancamento } from '../../lancamentos/naturezas'
 import type { Previa } from '../../previa/tipos'
 import { recebidoPelaLinha } from '../partesDoPagamento'
 import { assinaturaDaLinha, linhaAFechar, planoDoFechamento } from '../planoDoFechamento'
 import { mudouOAfastamento, porQueNaoRefaz } from '../travasDoFechamento'
 
 type AcertosDeCadaUm = ReadonlyMap<string, readonly Acerto[]>
+
+/** Acertam o que se recebeu com o que a linha diz: refeita, ela muda, e o que se acertou conta-se outra vez por ela. */
+const SEGUEM_A_LINHA: ReadonlySet<NaturezaDoLancamento> = new Set([
+  'recebidoAMaisAnterior',
+  'estornoRecebidoAMaisAnterior',
+])
 
 /**
  * Num mês reaberto, quem hoje sairia diferente do que foi pago. Com quem já se acertou noutra folha, ou numa complementar, começa sem
@@ -28,6 +35,7 @@ export function quemMudou(
     if (!nova || assinaturaDaLinha(nova) === assinaturaDaLinha(paga)) return []
     const afastada = mudouOAfastamento(plano, pessoa)
     const acertos = acertosDe.get(id)?.filter(acerto => acerto.vale && ehDiferenca(acerto)) ?? []
+    const acertavaSeDuasVezes = acertos.some(({ natureza }) => !SEGUEM_A_LINHA.has(natureza))
     const detalhe = [
       `pago ${formatarCentavos(recebidoPelaLinha(paga.r.liquido, paga.r))} → agora ${formatarCentavos(nova.r.liquido)}`,
       ...(afastada ? [`o afastamento mudou depois do pagamento${porque ? `, e ${porque}` : ''}`] : []),
@@ -38,7 +46,7 @@ export function quemMudou(
       nome,
       detalhe: detalhe.join(' · '),
       travada: afastada && !!porque,
-      deSaida: !acertos.length && (!afastada || (!porque && contexto.config.refazerPorAfastamento === 'sempre')),
+      deSaida: !acertavaSeDuasVezes && (!afastada || (!porque && contexto.config.refazerPorAfastamento === 'sempre')),
     }
   })
 }
