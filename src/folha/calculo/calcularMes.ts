@@ -30,10 +30,14 @@ export type LinhaDoMes =
 
 export const DESLIGADO_SEM_DATA = 'desligado sem data de saída'
 
-export function linhaDoMes(contexto: ContextoDaFolha, func: Funcionario): LinhaDoMes {
-  const { competencia, hoje } = contexto
+/** Quem a folha do mês paga, ou diz por que não paga. */
+export function constaNaFolha({ competencia, hoje }: ContextoDaFolha, func: Funcionario): boolean {
   const aindaNaoEntrou = (func.admissao ?? '').slice(0, 7) > competencia
-  if (aindaNaoEntrou || nuncaEntrou(func) || ehFreelancer(func) || !contaNoMes(func, competencia, hoje)) return null
+  return !aindaNaoEntrou && !nuncaEntrou(func) && !ehFreelancer(func) && contaNoMes(func, competencia, hoje)
+}
+
+export function linhaDoMes(contexto: ContextoDaFolha, func: Funcionario): LinhaDoMes {
+  if (!constaNaFolha(contexto, func)) return null
   if (!ehEmpregado(func)) return { lista: 'deFora', pessoa: { func, motivo: func.vinculo ?? '' } }
   if (!estaAtiva(func) && !dataDaSaida(func)) return { lista: 'deFora', pessoa: { func, motivo: DESLIGADO_SEM_DATA } }
   try {

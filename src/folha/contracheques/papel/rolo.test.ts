@@ -1,3 +1,4 @@
+// @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import { contrachequeDeExemplo } from '../contrachequeDeExemplo'
 import { escoparCss } from './escoparCss'
@@ -37,6 +38,28 @@ test('em duas vias, o modelo da empresa leva o estilo junto', () => {
   expect(html).toMatch(/\.rolo-g1\{--cor:#123456.*1 documento · &lt;todos&gt;/s)
   expect(html).not.toContain('***.')
 })
+
+test.each([1, 2] as const)(
+  'em %i via(s), uma folha separa-se da seguinte por uma quebra só: duas deixariam uma em branco',
+  vias => {
+    const { html } = montarRoloDeImpressao(
+      ['a', 'a', 'a', 'b', 'b', 'a'].map(id => item(id)),
+      { vias },
+    )
+    const { body, head } = new DOMParser().parseFromString(html, 'text/html')
+    const regras = [...head.querySelector('style')!.textContent.matchAll(/([^{}]+)\{[^{}]*break-(before|after):page/g)]
+    const quebras = (lado: string, folha: Element, vizinha: Element) =>
+      regras.filter(([, seletor = '', onde]) => {
+        const alvo = onde === lado && folha.closest(seletor.trim())
+        return alvo && !alvo.contains(vizinha)
+      }).length
+    const folhas = [...body.querySelectorAll('.folha')]
+    const entreElas = folhas
+      .slice(1)
+      .map((folha, i) => quebras('after', folhas[i]!, folha) + quebras('before', folha, folhas[i]!))
+    expect(entreElas).toEqual([1, 1, 1, 1, 1])
+  },
+)
 
 test.each([
   ['posto', 'CAB'],

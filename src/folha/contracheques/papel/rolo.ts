@@ -41,8 +41,8 @@ const ANTES_DOS_GRUPOS = `body{margin:0}
 @media screen{body{background:#eef2f7}.rolo-trecho .folha{max-width:190mm;background:#fff}}
 @media print{.rolo-barra{display:none}}`
 
-const QUEBRAS = `.rolo-trecho .folha{break-after:page}
-.rolo-trecho:last-child .folha:last-child{break-after:auto}`
+// Dentro do grupo, quem quebra é o estilo do modelo. O Firefox obedece a cada quebra: duas no mesmo lugar dão uma folha em branco.
+const ENTRE_GRUPOS = '.rolo-trecho~.rolo-trecho{break-before:page}'
 
 /** Uma página só com contracheques de modelos, cores e empresas diferentes, sem que um estilo mexa no outro. */
 export function montarRoloDeImpressao(
@@ -63,7 +63,7 @@ export function montarRoloDeImpressao(
     return `<div class="rolo-trecho ${classes.get(trecho.chave)}">${entre(pagina, 'body')}</div>`
   })
   const deitada = trechos.some(emPaisagem) ? ['@page deitada{size:A4 landscape;margin:8mm}'] : []
-  const estilo = ['@page{size:A4;margin:8mm}', ...deitada, ANTES_DOS_GRUPOS, ...dosGrupos, QUEBRAS].join('\n')
+  const estilo = ['@page{size:A4;margin:8mm}', ...deitada, ANTES_DOS_GRUPOS, ...dosGrupos, ENTRE_GRUPOS].join('\n')
   const resumo = comPontos(quantidadeComNome(itens.length, 'documento', 'documentos'), detalhe)
   const html = `<!doctype html>
 <html lang="pt-BR"><head><meta charset="utf-8"/><meta name="viewport" content="width=device-width,initial-scale=1"/>

@@ -1,16 +1,16 @@
 import { oQueFaltaDizer } from '@/beneficios/oQueFaltaDizer'
 import { parametrosDoPedidoBeneficio } from '@/beneficios/parametros/parametrosDoPedidoBeneficio'
-import { contaNoMes } from '@/cadastro/situacaoDaPessoa'
 import { ehEmpregado } from '@/cadastro/vinculo'
 import { ultimoDiaDoMes } from '@/data/calendario/dias'
 import { emLista, pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { DESLIGADO_SEM_DATA } from '../../calculo/calcularMes'
+import { constaNaFolha, DESLIGADO_SEM_DATA } from '../../calculo/calcularMes'
 import { recebeOQueSeVendeu } from '../riscoPorPagar'
 import { type Conferencias, comONome } from './conferencia'
 
 /** O que na ficha deixa alguém fora da folha, ou lhe dá uma conta que só quem conhece a pessoa confere. */
-export const doCadastro: Conferencias = ({ quadro, competencia, hoje, config, semEmpresa }, { deFora }) => {
+export const doCadastro: Conferencias = (contexto, { deFora }) => {
+  const { quadro, config, semEmpresa } = contexto
   const { vtAcimaDoSalarioPct } = parametrosDoPedidoBeneficio(config)
   const semData = deFora.filter(({ motivo }) => motivo === DESLIGADO_SEM_DATA)
   const deOutroVinculo = deFora.filter(({ motivo }) => motivo !== DESLIGADO_SEM_DATA)
@@ -25,7 +25,7 @@ export const doCadastro: Conferencias = ({ quadro, competencia, hoje, config, se
       nivel: 'ressalva',
       chave: 'sem-empresa',
       casos: [...quadro.values()]
-        .filter(ficha => semEmpresa(ficha) && ehEmpregado(ficha) && contaNoMes(ficha, competencia, hoje))
+        .filter(ficha => semEmpresa(ficha) && ehEmpregado(ficha) && constaNaFolha(contexto, ficha))
         .map(({ nome }) => nome),
       oQue: 'sem empresa na ficha, fora da folha de todas',
     },
