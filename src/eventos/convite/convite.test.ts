@@ -315,7 +315,7 @@ test('o convite responde com o rosto, cada um no seu evento, e fecha com a noite
     horaFim: '02:00',
     vagas: [{ funcao: 'Recepcionista', quantidade: 1 }],
     status: 'Planejado',
-    conviteToken: 'tok',
+    conviteToken: 'tok-',
   }
   await banco.gravar(`${RAIZ}/eventos/conf`, {
     ...noite,
@@ -327,6 +327,9 @@ test('o convite responde com o rosto, cada um no seu evento, e fecha com a noite
     no(eventoId, { acao: 'identificar', descriptor: rosto(semente).descriptor })
   const evento = (id: string) => banco.ler<Evento>(`${RAIZ}/eventos/${id}`)
 
+  // O telefone que faz o link do texto da mensagem perde o hífen do fim.
+  for (const token of ['tok', 'tok-'])
+    expect(await no('conf', { acao: 'abrir' }, token)).toMatchObject({ aberto: true })
   await expect(no('conf', { acao: 'abrir' }, 'outro')).rejects.toMatchObject({ code: 'not-found' })
   expect(await identificar('conf', 'ninguém')).toMatchObject({ reconhecido: false, pedeCpf: true })
   // Ana e Beto são muito parecidos: só o CPF diz qual dos dois é.

@@ -62,6 +62,7 @@ test('nasce uma noite em cada data, com o reservado confirmado e o dinheiro à p
     localNome: 'Clube',
     clienteId: 'c1',
     status: 'Planejado',
+    conviteToken: expect.stringMatching(/^[a-zA-Z\d]{24}$/),
     escalados: [{ prestadorId: 'ana', confirmacao: 'confirmado', diariaCentavos: 15000, reservado: true }],
     campoHistorico: [{ acao: 'incluir', entrou: 'ana' }],
   })

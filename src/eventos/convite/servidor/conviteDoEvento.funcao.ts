@@ -57,10 +57,13 @@ interface Convite {
   token: string
 }
 
+/** Quem faz um link do texto de uma mensagem deixa de fora o hífen em que ele acabe. */
+const semHifenNoFim = (token = '') => token.replace(/-+$/, '')
+
 async function abrir(banco: Pick<Banco | Transacao, 'ler'>, { orgId, eventoId, token }: Convite): Promise<Evento> {
   const legivel = [orgId, eventoId].every(parte => /^[\w-]+$/.test(parte))
   const evento = legivel ? await banco.ler<Evento>(`orgs/${orgId}/eventos/${eventoId}`) : null
-  if (!evento || !mesmoTexto(token, evento.conviteToken)) throw linkInvalido()
+  if (!evento || !mesmoTexto(semHifenNoFim(token), semHifenNoFim(evento.conviteToken))) throw linkInvalido()
   return evento
 }
 

@@ -1,4 +1,3 @@
-import { randomBytes } from 'node:crypto'
 import { novoId } from '@nuvem/comum/caminhos'
 import { CAMPO_ID, iguais } from '@nuvem/comum/consulta'
 import { ErroDaNuvem, recusa, recusarSe } from '@nuvem/comum/erros'
@@ -326,7 +325,7 @@ export async function gravarNoites(
     const daNoite = escalarEm(data)
     const entradas = entradasDeHistoricoDaEquipe(antes?.escalados, daNoite, autorDoHistorico(ator), agora)
     const evento: Evento = {
-      ...(antes ?? { id: novoId(), status: 'Planejado', conviteToken: randomBytes(18).toString('base64url') }),
+      ...(antes ?? { id: novoId(), status: 'Planejado', conviteToken: novoId(24) }),
       ...form,
       data,
       nome,
