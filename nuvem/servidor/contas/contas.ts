@@ -40,6 +40,7 @@ interface CodigoDeConfirmacao {
   uid: string
   email: string
   venceEm: Instante
+  usado?: true
 }
 
 /** Coleções da raiz que nenhuma regra de acesso abre: só este arquivo as lê e grava. */
@@ -241,7 +242,10 @@ export class Contas {
     if (!(await this.cedeOEmail(conta, null))) return false
     const esperam = await this.banco.buscar<Conta>(CONTAS, { filtros: [['emailPorProvar', '==', conta.email]] })
     const links = await this.banco.buscar<CodigoDeConfirmacao>(CODIGOS, { filtros: [['email', '==', conta.email]] })
-    return links.some(({ uid, venceEm }) => venceEm.toMillis() > Date.now() && esperam.some(outra => outra.uid === uid))
+    return links.some(
+      ({ uid, venceEm, usado }) =>
+        !usado && venceEm.toMillis() > Date.now() && esperam.some(outra => outra.uid === uid),
+    )
   }
 
   /** Quem recebeu uma senha ou um endereço novo não espera pelas vezes que errou antes, esteja em que rede estiver. */
@@ -300,7 +304,7 @@ export class Contas {
   }
 
   /**
-   * O código que vai no link de confirmação: vale uma vez, por três dias, e só para o endereço de agora. `jaContado`, o que não foi
+   * O código que vai no link de confirmação: confirma uma vez, por três dias, e só o endereço de agora. `jaContado`, o que não foi
    * a própria conta a pedir.
    */
   async codigoDeConfirmacao(uid: string, jaContado = false): Promise<{ codigo: string; email: string }> {
@@ -423,12 +427,17 @@ export class Contas {
     return this.banco.transacao(async t => {
       const guardado = await t.ler<CodigoDeConfirmacao>(caminho)
       const conta = guardado && (await t.ler<Conta>(`${CONTAS}/${guardado.uid}`))
-      if (!guardado || (conta && emailAConfirmar(conta) !== guardado.email)) throw CODIGO_SEM_VALOR()
+      // Há programas de e-mail que abrem o link antes da pessoa: a ela responde-se o mesmo, e já não se confirma nada.
+      const aindaVale = guardado?.usado
+        ? conta?.emailVerificado && conta.email === guardado.email
+        : !conta || emailAConfirmar(conta) === guardado?.email
+      if (!guardado || !aindaVale) throw CODIGO_SEM_VALOR()
       if (!conta) throw new ErroDaNuvem('auth/user-not-found', 'A conta não existe mais.')
       if (conta.desativada) throw new ErroDaNuvem('auth/user-disabled', 'A conta foi desativada.')
       if (guardado.venceEm.toMillis() < Date.now())
         throw new ErroDaNuvem('auth/expired-action-code', 'Este código venceu.')
-      t.apagar(caminho)
+      if (guardado.usado) return { email: guardado.email }
+      t.atualizar(caminho, { usado: true })
       if (conta.emailPorProvar) await this.receberOProvado(t, conta, guardado.email)
       else t.atualizar(`${CONTAS}/${conta.uid}`, { emailVerificado: true })
       return { email: guardado.email }

@@ -170,12 +170,17 @@ describe('entrada', () => {
     await expect(servidor.contas.conferirToken(nova.corpo.token)).resolves.toMatchObject({ uid })
   })
 
-  test('o código de confirmação vale uma vez', async () => {
+  test('o código confirma uma vez, e enquanto o e-mail continua confirmado responde o mesmo', async () => {
     const conta = await servidor.contas.criar({ email: 'confirma@alfa.example', senha: 'segredo1' })
     const { codigo } = await servidor.contas.codigoDeConfirmacao(conta.uid)
     const confirmar = async () => (await pedir('/api/contas/confirmar-codigo', { corpo: { codigo } })).corpo
     expect(await confirmar()).toEqual({ email: 'confirma@alfa.example' })
     expect((await servidor.contas.ler(conta.uid))?.emailVerificado).toBe(true)
+    expect(await confirmar()).toEqual({ email: 'confirma@alfa.example' })
+    await servidor.contas.mudar(conta.uid, { emailVerificado: false })
+    expect((await confirmar()).code).toBe('auth/invalid-action-code')
+    expect((await servidor.contas.ler(conta.uid))?.emailVerificado).toBe(false)
+    await servidor.contas.mudar(conta.uid, { email: 'outro@alfa.example', emailVerificado: true })
     expect((await confirmar()).code).toBe('auth/invalid-action-code')
   })
 })

@@ -55,7 +55,7 @@ export function ConfirmarEmailPage() {
   }
 
   const comecar = useEffectEvent(() => {
-    // O código vale uma vez: um segundo pedido diria "já foi usado" a quem acaba de confirmar.
+    // Cada abertura do link faz um pedido só.
     if (comecou.current) return
     comecou.current = true
     void navegar('/confirmar-email', { replace: true })
