@@ -14,6 +14,9 @@ import { quemAcompanha } from './quemAcompanha'
 /** Escrito numa carta, um arquivo cresce um terço, e poucos servidores recebem mais de 25 MB. */
 const MAIOR_ANEXO = 15 * 1_048_576
 
+/** O documento que outro sistema manda assinar pode chamar-se só "Contrato de obra", e ninguém saberia com que o abrir. */
+const comoPdf = (nome: string) => (/\.pdf$/i.test(nome) ? nome : `${nome}.pdf`)
+
 /** Uma por pessoa: ninguém vê o endereço dos outros. */
 async function mandarCopias(meios: Meios, ambiente: string, envelope: Envelope): Promise<void> {
   const { id, final, digital, codigoVerificacao, signatarios = [], documentos } = envelope
@@ -31,7 +34,7 @@ async function mandarCopias(meios: Meios, ambiente: string, envelope: Envelope):
     enderecoPublico && codigoVerificacao ? `${enderecoPublico}${linkDaVerificacao(codigoVerificacao)}` : null
   const anexos = emAnexo
     ? [
-        await anexo(documentos?.[0]?.nome ?? 'documento.pdf', final.caminho),
+        await anexo(comoPdf(documentos?.[0]?.nome ?? 'documento'), final.caminho),
         ...(digitalAssinado ? [await anexo('documento-assinado-digitalmente.pdf', digitalAssinado.caminho)] : []),
       ]
     : []

@@ -684,12 +684,13 @@ test('a cópia que não cabe numa carta baixa-se pelo link de quem assinou', asy
 })
 
 test('com o PDF final, cada um recebe a cópia, e quem só a recebe também', async () => {
-  const { envelopeId: id } = await criar()
+  const documentos = [{ rascunhoCaminho: await subir(rh, uids.RH), nome: 'Contrato de obra' }]
+  const { envelopeId: id } = await criar({ documentos })
   await agir(rh, id, 'incluirObservador', { nome: 'Zeca', email: 'Zeca@fora.com.br' })
   await concluir(id)
   expect(smtp.cartas.map(({ para, anexos }) => [para[0], anexos[0]?.nome])).toEqual([
-    ['rui@fora.com.br', 'contrato.pdf'],
-    ['zeca@fora.com.br', 'contrato.pdf'],
+    ['rui@fora.com.br', 'Contrato de obra.pdf'],
+    ['zeca@fora.com.br', 'Contrato de obra.pdf'],
   ])
   expect(await historico(id)).toEqual(
     expect.arrayContaining(['observador_adicionado', 'respondeu', 'concluido', 'copia_enviada']),

@@ -1,4 +1,5 @@
-const EMAIL = /^[^\s@,;:<>()[\]"\\]+@(?:[a-z0-9](?:[a-z0-9-]*[a-z0-9])?\.)+[a-z]{2,}$/
+/** Antes do "@" só o que todo servidor leva: com um acento, ou um sinal invisível que veio colado, a carta sai e não chega. */
+const EMAIL = /^(?=[!-~]+@)[^@,;:<>()[\]"\\]+@(?:[a-z0-9](?:[a-z0-9-]*[a-z0-9])?\.)+[a-z]{2,}$/
 
 export const emailValido = (texto: string): boolean => texto.length <= 200 && EMAIL.test(texto.trim().toLowerCase())
 

@@ -2,6 +2,7 @@ import fc from 'fast-check'
 import { expect, test } from 'vitest'
 import { comPontoFinal } from './basico'
 import { formatarCentavos, formatarCentavosCurto, formatarCentavosMinimo, formatarCentavosSemMoeda } from './dinheiro'
+import { emailValido } from './email'
 import { extenso } from './extenso'
 import {
   aplicarAliquota,
@@ -145,6 +146,14 @@ test.each([
 ])('"%s", digitado número a número, fica "%s"', (digitado, campo) =>
   expect([...digitado].reduce((escrito, letra) => mascaraDeTelefone(escrito + letra), '')).toBe(campo),
 )
+
+test.each([
+  ['Ana.Lima+rh@x.com.br', true],
+  ["ana..d'avila@x.com", true],
+  ['joão@gmail.com', false],
+  ['\u200bana@x.com', false],
+  ['ana@x', false],
+])('a carta para "%s" chega: %s', (endereco, chega) => expect(emailValido(endereco)).toBe(chega))
 
 test('a frase que acaba no nome de uma empresa tem um ponto só', () => {
   expect(['Sol Ltda.', 'Sol S.A. ', 'Sol'].map(comPontoFinal)).toEqual(['Sol Ltda.', 'Sol S.A.', 'Sol.'])

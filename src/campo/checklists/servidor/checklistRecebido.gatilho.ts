@@ -21,6 +21,7 @@ async function avisarDoCritico(
   const nota = notaDaExecucao(execucao)
   if (!nota.reprovado) return
   const onde = execucao.postoNome || execucao.clienteNome || 'sem local'
+  const { enderecoPublico } = meios.ajustes
   const posto = guardada.postoId ? await meios.banco.ler(`orgs/${ambiente}/postos/${guardada.postoId}`) : null
   await avisarACentral(
     meios,
@@ -36,7 +37,7 @@ async function avisarDoCritico(
           ...execucao.itens
             .filter(({ critico, resultado }) => critico && resultado === 'nao-conforme')
             .map(({ nome, obs }) => `${nome}: ${obs || 'sem observação'}`),
-          `${meios.ajustes.enderecoPublico ?? ''}/app/tarefas`,
+          ...(enderecoPublico ? [`${enderecoPublico}/app/tarefas`] : []),
         ].join('\n\n'),
       },
     },

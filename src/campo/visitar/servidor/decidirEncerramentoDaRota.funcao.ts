@@ -17,6 +17,7 @@ import { JA_NAO_CONTINUA, jaNaoContinua } from '../visitaEstado'
 
 async function avisarSupervisor(meios: Meios, ambiente: string, execucao: Registro<ExecucaoVisita>): Promise<void> {
   const { id, supervisorId, rotaNome, data, encerramento } = execucao
+  const { enderecoPublico } = meios.ajustes
   const contas = await meios.banco.buscar(`orgs/${ambiente}/usuarios`, {
     filtros: [['funcionarioId', '==', supervisorId]],
   })
@@ -35,7 +36,7 @@ async function avisarSupervisor(meios: Meios, ambiente: string, execucao: Regist
         ...(aprovada
           ? []
           : [`Motivo: ${encerramento?.motivoRecusa}`, 'A rota está aberta de novo: continue de onde parou.']),
-        `${meios.ajustes.enderecoPublico ?? ''}/app/minha-rota`,
+        ...(enderecoPublico ? [`${enderecoPublico}/app/minha-rota`] : []),
       ].join('\n\n'),
     },
   })
