@@ -5,11 +5,15 @@ test.each([
   ['batida', 140, 50, 90, 'aqui'],
   ['batida', 900, 50, 20, 'longe'],
   ['batida', 900, 50, 3_000, 'duvida'],
+  // O erro que o telefone declara só com uma antena é curto: quem está no posto lê-se a 971 m, com ±800 m.
+  ['batida', 971, 50, 800, 'duvida'],
+  ['batida', 1_651, 50, 800, 'longe'],
   // Uma leitura de antena não alarga a cerca mais do que cem metros.
   ['batida', 151, 50, 3_000, 'duvida'],
   ['visita', 130, 100, 30, 'aqui'],
   ['visita', 130, 100, 10, 'duvida'],
   ['visita', 161, 100, 10, 'longe'],
+  ['visita', 222, 100, 64, 'duvida'],
   ['baseamento', 80, 50, 0, 'aqui'],
   ['baseamento', 110, 50, 15, 'duvida'],
   ['baseamento', 116, 50, 15, 'longe'],

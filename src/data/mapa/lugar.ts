@@ -42,7 +42,9 @@ export function julgarDistancia(
 ): OndeEsta {
   const erroM = erroDe(precisaoM)
   if (distanciaM <= raioM + (typeof folgaM === 'number' ? folgaM : folgaM(erroM))) return 'aqui'
-  return distanciaM - erroM > raioM + margemM ? 'longe' : 'duvida'
+  // O telefone declara o erro em que acerta duas vezes em três; só com uma antena, dentro de um prédio, falha muito mais.
+  const provadoM = distanciaM - (erroM > ERRO_NA_BEIRADA_M ? 2 : 1) * erroM
+  return provadoM > raioM + margemM ? 'longe' : 'duvida'
 }
 
 export interface Julgamento {

@@ -6,7 +6,9 @@ import {
   formatarMinutosDoRastro,
   kmDaTrilha,
   limparTrilha,
+  podeTerIdo,
   resumoDoRastro,
+  semSaltos,
 } from './rastro'
 
 /** Uma leitura de 10 m de erro, a tantos metros para leste do posto e tantos minutos depois das dez. */
@@ -66,6 +68,62 @@ test.each([
   const { linha, paradas } = limparTrilha(leituras.toReversed())
   expect(linha.map(metrosDe)).toEqual(lugares)
   expect(paradas.map(({ minutos }) => minutos)).toEqual(minutosParado)
+})
+
+test.each([
+  ['200 km/h, e mais cem metros', 1_740, 0.5, 10, true],
+  ['mais depressa do que isso', 1_800, 0.5, 10, false],
+  ['o erro das duas explica a distância', 1_800, 0.5, 50, true],
+  ['com tempo, chega-se a outra cidade', 42_900, 15, 10, true],
+])('%s: %i m em %d min', (_, metros, minutos, precisaoM, chega) => {
+  const [de, ate] = [leitura(0, 0, { precisaoM }), leitura(metros, minutos, { precisaoM })]
+  expect([podeTerIdo(de, ate), podeTerIdo(ate, de), podeTerIdo({ ...de, em: undefined }, ate)]).toEqual([
+    chega,
+    chega,
+    true,
+  ])
+})
+
+test.each([
+  [
+    'a de outro bairro, e de volta',
+    [
+      [0, 0],
+      [0, 1],
+      [42_900, 1.5],
+      [42_910, 2],
+      [0, 2.5],
+    ],
+    [0, 0, 0],
+  ],
+  [
+    'a primeira, de onde o telefone esteve ontem',
+    [
+      [42_900, 0],
+      [0, 0.5],
+      [50, 1],
+    ],
+    [0, 50],
+  ],
+  [
+    'a imprecisa, se uma boa de há pouco já diz onde a pessoa está',
+    [
+      [0, 0],
+      [800, 4, 700],
+      [900, 6, 700],
+      [0, 20],
+    ],
+    [0, 900, 0],
+  ],
+] as [string, [number, number, number?][], number[]][])('do caminho sai %s', (_, lidas, ficam) => {
+  const leituras = lidas.map(([metros, minutos, precisaoM = 26]) => leitura(metros, minutos, { precisaoM }))
+  expect(semSaltos(leituras).map(metrosDe)).toEqual(ficam)
+})
+
+test('quem foi de avião não perde o dia de antes, nem o de depois', () => {
+  const estada = (metros: number, deMin: number) => Array.from({ length: 60 }, (_, i) => leitura(metros, deMin + i * 2))
+  const { paradas, pontos } = resumoDoRastro([...estada(0, 0), ...estada(2_000_000, 300)])
+  expect([paradas.map(({ minutos }) => minutos), pontos]).toEqual([[118, 118], 120])
 })
 
 test('o rastro ganha um ponto quando a pessoa sai do lugar, e de dois em dois minutos enquanto não sai', () => {

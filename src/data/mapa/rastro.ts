@@ -1,5 +1,6 @@
+import { paraMs } from '../calendario/fuso'
 import { duracaoEmHoras } from '../calendario/textos'
-import { compararTexto } from '../texto/basico'
+import { MINUTOS_DE_VALIDADE_DA_LEITURA } from './lugar'
 import {
   distanciaEmMetros,
   emVelocidade,
@@ -14,6 +15,12 @@ import {
 const RAIO_DA_PARADA_M = 40
 const PARADA_MINIMA_MIN = 5
 const DESLOCAMENTO_MINIMO_M = 25
+/** Duzentos quilômetros por hora. */
+const MAIOR_VELOCIDADE_MS = 55
+/** O que duas leituras do mesmo lugar ainda se afastam, além do erro que declaram. */
+const FOLGA_ENTRE_LEITURAS_M = 100
+/** Mais do que isto, seguidas, noutro lugar: não foi um salto, e a pessoa foi mesmo para lá, ainda que de avião. */
+const LEITURAS_DE_UM_SALTO = 40
 /** Parada, a pessoa ainda deixa um ponto de tanto em tanto: sem ele, não se saberia até quando ficou. */
 const PONTO_DE_QUEM_ESTA_PARADO_MS = 120_000
 
@@ -34,30 +41,92 @@ export interface ResumoDoRastro {
   paradas: ParadaDoRastro[]
 }
 
+const compararInstante = (a = '', b = ''): number => Number(a > b) - Number(a < b)
+
 const naOrdem = <L extends { em?: string }>(leituras: readonly L[]): L[] =>
-  leituras.toSorted((a, b) => compararTexto(a.em ?? '', b.em ?? ''))
+  leituras.toSorted((a, b) => compararInstante(a.em, b.em))
+
+const erroDe = ({ precisaoM }: LeituraDePosicao): number => precisaoM ?? 0
+
+const msDe = ({ em }: LeituraDePosicao): number => paraMs(em) ?? Number.NaN
+
+const alcanca = (de: LeituraDePosicao, ate: LeituraDePosicao, passaramMs: number): boolean =>
+  Number.isNaN(passaramMs) ||
+  distanciaEmMetros(de, ate) - erroDe(de) - erroDe(ate) <=
+    FOLGA_ENTRE_LEITURAS_M + (MAIOR_VELOCIDADE_MS * Math.abs(passaramMs)) / 1000
+
+/**
+ * Se no tempo entre as duas se vai de uma à outra: o telefone também se põe onde uma antena ou um wi-fi já esteve, a quilômetros
+ * dali, e diz que é certo. Sem a hora de ambas, não se sabe que não.
+ */
+export const podeTerIdo = (de: LeituraDePosicao, ate: LeituraDePosicao): boolean =>
+  alcanca(de, ate, msDe(ate) - msDe(de))
+
+/** Fica a imprecisa que nenhuma boa, pouco antes ou pouco depois, dispensa. */
+function semImprecisasDispensadas<L extends LeituraDePosicao>(emOrdem: readonly L[]): L[] {
+  const boas = emOrdem.filter(leitura => !imprecisa(leitura)).map(msDe)
+  let seguinte = 0
+  return emOrdem.filter(leitura => {
+    if (!imprecisa(leitura)) return true
+    const ms = msDe(leitura)
+    while (boas[seguinte]! <= ms) seguinte++
+    return !boas
+      .slice(Math.max(0, seguinte - 1), seguinte + 1)
+      .some(boa => Math.abs(boa - ms) <= MINUTOS_DE_VALIDADE_DA_LEITURA * 60_000)
+  })
+}
+
+/** O caminho por onde a pessoa pode ter ido, na ordem do tempo: a maior corrente de leituras em que de cada uma se chega à seguinte. */
+export function semSaltos<L extends LeituraDePosicao>(leituras: readonly L[]): L[] {
+  const lidas = semImprecisasDispensadas(naOrdem(leituras.filter(posicaoValida)))
+  const horas = lidas.map(msDe)
+  // De cada leitura: quantas tem a corrente que acaba nela, qual vem antes nessa corrente, e onde acaba a maior até ali.
+  const tamanhos: number[] = []
+  const anteriores: number[] = []
+  const maiores: number[] = []
+  let maior = -1
+  lidas.forEach((lida, i) => {
+    let tamanho = Math.max(0, (tamanhos[maior] ?? 0) - LEITURAS_DE_UM_SALTO)
+    let anterior = tamanho ? maior : -1
+    // Acaba onde nenhuma das de antes pode dar corrente maior: numa trilha sem saltos, logo na primeira.
+    const ate = Math.max(0, i - LEITURAS_DE_UM_SALTO)
+    for (let j = i - 1; j >= ate && tamanhos[maiores[j]!]! > tamanho; j--) {
+      if (tamanhos[j]! <= tamanho || !alcanca(lidas[j]!, lida, horas[i]! - horas[j]!)) continue
+      tamanho = tamanhos[j]!
+      anterior = j
+    }
+    tamanhos.push(tamanho + 1)
+    anteriores.push(anterior)
+    if (tamanho >= (tamanhos[maior] ?? 0)) maior = i
+    maiores.push(maior)
+  })
+  const caminho: L[] = []
+  for (let i = maior; i >= 0; i = anteriores[i]!) caminho.push(lidas[i]!)
+  return caminho.reverse()
+}
 
 /** O caminho sem o tremor do GPS: só se andou quando nem o erro das duas leituras explica a distância entre elas. */
-export function metrosAndados(leituras: readonly LeituraDePosicao[]): number {
-  const [primeira, ...outras] = leituras.filter(posicaoValida)
+function somarMetros([primeira, ...outras]: readonly LeituraDePosicao[]): number {
   if (!primeira) return 0
-  const erro = ({ precisaoM }: LeituraDePosicao) => precisaoM ?? 0
   let lugar = primeira
   let metros = 0
   for (const leitura of outras) {
     const distancia = distanciaEmMetros(lugar, leitura)
-    if (distancia > DESLOCAMENTO_MINIMO_M + erro(lugar) + erro(leitura)) metros += distancia
+    if (distancia > DESLOCAMENTO_MINIMO_M + erroDe(lugar) + erroDe(leitura)) metros += distancia
     // A leitura bem melhor diz onde a pessoa já estava.
-    else if (erro(leitura) >= erro(lugar) / 2) continue
+    else if (erroDe(leitura) >= erroDe(lugar) / 2) continue
     lugar = leitura
   }
   return Math.round(metros)
 }
 
+export const metrosAndados = (leituras: readonly LeituraDePosicao[]): number => somarMetros(semSaltos(leituras))
+
 /** Quanto a pessoa andou, por quanto tempo, e onde ficou parada. */
 export function resumoDoRastro(leituras: readonly LeituraDoRastro[]): ResumoDoRastro {
   const emOrdem = naOrdem(leituras)
-  const [primeira, ...outras] = emOrdem
+  const caminho = semSaltos(emOrdem)
+  const [primeira, ...outras] = caminho
   if (!primeira) return { pontos: 0, distanciaM: 0, inicioISO: null, fimISO: null, duracaoMin: 0, paradas: [] }
 
   const paradas: ParadaDoRastro[] = []
@@ -76,12 +145,13 @@ export function resumoDoRastro(leituras: readonly LeituraDoRastro[]): ResumoDoRa
     anterior = leitura
   }
   fecharParada()
+  const [inicioISO, fimISO] = [emOrdem[0]!.em, emOrdem.at(-1)!.em]
   return {
     pontos: leituras.length,
-    distanciaM: metrosAndados(emOrdem),
-    inicioISO: primeira.em,
-    fimISO: anterior.em,
-    duracaoMin: minutosEntre(primeira.em, anterior.em),
+    distanciaM: somarMetros(caminho),
+    inicioISO,
+    fimISO,
+    duracaoMin: minutosEntre(inicioISO, fimISO),
     paradas,
   }
 }
@@ -172,7 +242,7 @@ function agruparRastro(leituras: readonly LeituraDePosicao[]): {
   pontos: PontoAgrupado[]
   paradas: ParadaAgrupada[]
 } {
-  const grupos = juntarSaltos(separarEmGrupos(leituras.filter(posicaoValida)))
+  const grupos = juntarSaltos(separarEmGrupos(leituras))
   return {
     pontos: grupos.map(({ centro, comeco, leituras: [primeira] }) => ({
       ...centro,
@@ -182,7 +252,7 @@ function agruparRastro(leituras: readonly LeituraDePosicao[]): {
     paradas: grupos
       .filter(({ leituras: juntas, fim, comeco }) => juntas.length > 1 || (fim !== '' && fim !== comeco))
       .map(({ centro, leituras: juntas, comeco, ultima, fim }) => {
-        const ate = compararTexto(ultima, fim) > 0 ? ultima : fim
+        const ate = compararInstante(ultima, fim) > 0 ? ultima : fim
         return { ...centro, leituras: juntas.length, de: comeco, ate, minutos: minutosEntre(comeco, ate) }
       }),
   }
@@ -193,7 +263,7 @@ export function limparTrilha(leituras: readonly LeituraDePosicao[]): {
   linha: PontoAgrupado[]
   paradas: ParadaAgrupada[]
 } {
-  const { pontos, paradas } = agruparRastro(naOrdem(leituras))
+  const { pontos, paradas } = agruparRastro(semSaltos(leituras))
   return { linha: pontos, paradas }
 }
 

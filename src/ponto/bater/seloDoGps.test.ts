@@ -13,7 +13,7 @@ test.each([
   ['Em Trânsito', a(130), CERCA, true, 130, false],
   ['Fora do Raio', a(130), { ...CERCA, bloquearFora: false }, false, 130, false],
   ['Fora do Raio', a(900, 20), CERCA, false, 900, true],
-  ['Fora do Raio', a(900, 790), CERCA, false, 900, true],
+  ['Sem Sinal GPS', a(971, 800), CERCA, false, null, false],
   ['Sem Sinal GPS', a(900, 3_000), CERCA, false, null, false],
   ['Sem Sinal GPS', { lat: 0, lng: 0 }, { ...CERCA, lat: 1 }, false, null, false],
 ])('%s: %j', (selo, posicao, cerca, livre, distanciaM, bloquear) =>

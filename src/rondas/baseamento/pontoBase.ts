@@ -5,7 +5,6 @@ import {
   ERRO_NA_BEIRADA_M,
   FALHA_DE_POSICAO_MS,
   type Julgamento,
-  julgarDistancia,
   julgarLugar,
   type LeituraJulgada,
   MINUTOS_DE_VALIDADE_DA_LEITURA,
@@ -299,7 +298,6 @@ interface Lida {
 }
 
 const RAIO_DA_PARADA_M = 25
-const SEM_FOLGA = { folgaM: 0 }
 
 const ehImprecisa = ({ leitura }: Lida): boolean => (leitura.precisaoM ?? 0) > ERRO_NA_BEIRADA_M
 const semFalha = (lida: Lida, seguinte: Lida): boolean => seguinte.ms - lida.ateMs <= FALHA_DE_POSICAO_MS
@@ -310,7 +308,7 @@ function continuando(parada: Lida, seguinte: Lida): Lida | null {
   const erroM = (a.precisaoM ?? 0) + (b.precisaoM ?? 0)
   const metros = distanciaEmMetros(a, b)
   if (!semFalha(parada, seguinte) || ehImprecisa(parada) !== ehImprecisa(seguinte)) return null
-  if (julgarDistancia(metros, RAIO_DA_PARADA_M, erroM, SEM_FOLGA) === 'longe') return null
+  if (metros - erroM > RAIO_DA_PARADA_M) return null
   // Pela primeira leitura só, quem chegou ao ponto ficaria a noite toda na beirada dele.
   const peso = (lida: Lida) => lida.ateMs - lida.ms + MS_POR_MINUTO
   const parte = peso(seguinte) / (peso(parada) + peso(seguinte))

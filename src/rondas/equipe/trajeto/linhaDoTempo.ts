@@ -9,6 +9,7 @@ import {
   type LeituraDoRastro,
   metrosAndados,
   resumoDoRastro,
+  semSaltos,
 } from '@/data/mapa/rastro'
 import { juntarParadasDaArea, leituraValida, type ParadaDaArea } from './paradas'
 
@@ -75,9 +76,10 @@ export function linhaDoTempoDoRastro(leituras: readonly LeituraDePosicao[]): Lin
       onde: primeiro,
     },
   ]
+  const caminho = semSaltos(pontos)
   let desde = primeiro.em
   const andar = (ate: string) => {
-    const metros = metrosAndados(entreInstantes(pontos, desde, ate))
+    const metros = metrosAndados(entreInstantes(caminho, desde, ate))
     if (metros <= DESLOCAMENTO_MINIMO_M) return
     const detalhe = `${formatarDistancia(metros)} percorridos`
     linhas.push({ hora: entre(desde, ate), titulo: 'Em deslocamento', detalhe, tipo: 'deslocamento' })
