@@ -19,7 +19,7 @@ import { lerModelo, type ModeloChecklist, type ModeloLido } from '../checklists/
 import { PreencherChecklist } from '../checklists/preencher/PreencherChecklist'
 import type { LeituraDoPainel } from './CampoDoPainel'
 import { ChegouAoPosto } from './ChegouAoPosto'
-import { dentroDaCerca } from './cerca'
+import { dentroDaCerca, podeContinuar } from './cerca'
 import { guardarPainel } from './comecarRota'
 import { FotosPresas } from './FotosPresas'
 import { JanelaDoPasso, type PassoAberto } from './JanelaDoPasso'
@@ -179,7 +179,7 @@ export function RotaEmAndamento(props: Props) {
                 key={postoId}
                 parada={parada}
                 visita={visita}
-                dentro={dentro(parada)}
+                dentro={visitaEmCurso(visita) ? !!posicao && podeContinuar(parada, posicao) : dentro(parada)}
                 distanciaM={distancia(parada)}
                 permanenciaMinMin={rota.permanenciaMinMin}
                 aberto={aberto === postoId}

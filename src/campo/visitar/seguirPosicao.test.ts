@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import type { Posto } from '@/escalas/tipos'
+import { podeContinuar } from './cerca'
 import { lerExecucaoVisita, lerRotaDeVisita } from './leitura'
 import { comOsPostosDeHoje, numerosDoDia, rotasDoDia, semPostosFechados } from './rotasDoDia'
 import { comAsParadasNovas, fechaSozinha, memoriaNova, seguirPosicao } from './seguirPosicao'
@@ -57,6 +58,27 @@ it('avisa da chegada uma vez em cada vinda, e a beirada da cerca não tira ningu
   expect([saiu(140), saiu(300, 200), saiu(170)]).toEqual([false, false, true])
 })
 
+it('uma hora no posto: a leitura ruim não o tira de lá, e só com leituras ruins ainda se sabe que ele foi embora', () => {
+  const noPredio = [...aCada(1, 0, 60), [60.5, 222, 64], [61, 10], [61.5, 971, 800], [62, 10]] as [number, number][]
+  expect(visitar(noPredio).saidaEm).toBeNull()
+  // De longe, só com antenas: a segunda confirma, salvo se alguma pelo meio disser que ele pode lá estar.
+  expect(visitar([...noPredio, [63, 900, 100], [63.2, 900, 100]]).saidaEm).toBeNull()
+  expect(visitar([...noPredio, [63, 900, 100], [63.2, 300, 700], [63.3, 900, 100]]).saidaEm).toBeNull()
+  expect(visitar([...noPredio, [63, 900, 100], [63.25, 1_400, 100]])).toMatchObject({
+    saidaEm: iso(63.25),
+    ultimoSinalNoLocalEm: iso(62),
+  })
+})
+
+it.each([
+  ['dentro da cerca', 20, 10, true],
+  ['só com uma antena', 310, 700, true],
+  ['à porta, com uma leitura boa', 140, 6, false],
+  ['longe', 900, 100, false],
+])('os passos do posto, %s', (_, metros, precisaoM, pode) =>
+  expect(podeContinuar(rota.paradas[0]!, a(metros, precisaoM))).toBe(pode),
+)
+
 it('quem sai antes do mínimo é avisado, e a saída fica registrada', () => {
   const efeito = seguirPosicao(memoriaNova(), { execucao: noPosto, rota, posicao: a(300), agora: emMinutos(3) })
   expect(efeito.relampagos).toEqual([{ postoNome: 'Portaria', minutos: 3 }])
@@ -101,13 +123,60 @@ it('o que o outro telefone da mesma pessoa provou não falta a este', () => {
   expect(seguir(40, { ...noPosto, ultimaPosicao: { lat: 0.1, lng: 0.1, em: iso(38) } })).toBeUndefined()
 })
 
-it('a trilha ganha um ponto de cada vez, mesmo depois de recarregar a página', () => {
+it.each<[string, number, [minuto: number, metros: number, precisaoM?: number][], number[]]>([
+  [
+    'de meio em meio minuto, para quem anda',
+    1,
+    [
+      [0.4, 400],
+      [0.5, 400],
+      [0.9, 800],
+      [1, 800],
+    ],
+    [0.5, 1],
+  ],
+  [
+    'de cinco em cinco minutos, para quem não saiu do lugar',
+    1,
+    [
+      [1, 35],
+      [2, 45, 50],
+      [4.9, 0],
+      [5, 0],
+    ],
+    [5],
+  ],
+  [
+    'e para quem só tem uma antena',
+    1,
+    [
+      [1, 900, 61],
+      [5, 900, 61],
+    ],
+    [5],
+  ],
+  [
+    'menos vezes, quando já vai longa',
+    300,
+    [
+      [0.5, 400],
+      [1.2, 900],
+      [1.25, 950],
+      [2, 1_800],
+      [2.5, 2_000],
+    ],
+    [1.25, 2.5],
+  ],
+])('a trilha ganha um ponto %s, mesmo depois de recarregar a página', (_, pontos, leituras, ganha) => {
   const memoria = memoriaNova()
-  const execucao = execucaoCom({ trilha: [{ lat: 0.1, lng: 0.1, em: iso(0) }] })
-  const pontos = [0.5, 1, 1.5, 2, 3].map(
-    minuto => seguirPosicao(memoria, { execucao, rota, posicao: a(400), agora: emMinutos(minuto) }).ponto?.em,
-  )
-  expect(pontos).toEqual([undefined, undefined, iso(1.5), undefined, iso(3)])
+  const trilha = Array.from({ length: pontos }, (_ponto, i) => ({ lat: 0.1, lng: 0.1, em: iso(i - pontos + 1) }))
+  const execucao = execucaoCom({ trilha })
+  const novos = leituras.flatMap(([minuto, metros, precisaoM]) => {
+    const posicao = a(metros, precisaoM)
+    return seguirPosicao(memoria, { execucao, rota, posicao, agora: emMinutos(minuto) }).ponto ?? []
+  })
+  expect(novos.map(({ em }) => em)).toEqual(ganha.map(iso))
+  expect(novos[0]).toHaveProperty('precisaoM', leituras[0]![2] ?? 10)
 })
 
 it('o posto que a base acrescenta segura a rota até ser visitado', () => {

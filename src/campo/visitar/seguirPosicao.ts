@@ -1,7 +1,7 @@
 import { paraISO, paraMs } from '@/data/calendario/fuso'
 import { estaNaBeirada, FALHA_DE_POSICAO_MS } from '@/data/mapa/lugar'
-import type { PosicaoDoAparelho } from '@/data/mapa/posicao'
-import { naCerca, provaDeLugar } from './cerca'
+import { distanciaEmMetros, imprecisa, type PosicaoDoAparelho } from '@/data/mapa/posicao'
+import { dentroDaCerca, naCerca, provaDeLugar, type SaidasPorConfirmar, saiuDaCerca } from './cerca'
 import {
   type ExecucaoVisita,
   execucaoCompleta,
@@ -10,24 +10,29 @@ import {
   type ParadaDaRota,
   type PontoDaTrilha,
   type RotaDeVisita,
-  type UltimaPosicao,
   type VisitaAoPosto,
   visitaCompleta,
   visitaEmCurso,
 } from './visitaEstado'
 
-/** Quinhentos pontos têm de chegar ao fim do dia: de meio em meio minuto, a manhã se perdia. */
-const INTERVALO_DA_TRILHA_MS = 75_000
 export const MAXIMO_DE_PONTOS = 500
+/** Quem anda deixa um ponto de tanto em tanto: mais espaçados, o caminho cortava as esquinas. */
+const PONTO_DE_QUEM_ANDA_MS = 30_000
+/** A partir de tantos pontos rareiam: de meio em meio minuto, quem passa o dia ao volante perdia a manhã. */
+const PONTOS_SEM_RAREAR = 300
+const PONTO_DE_QUEM_ANDA_HA_MUITO_MS = 75_000
+const PONTO_DE_QUEM_ESTA_PARADO_MS = 5 * 60_000
+const ANDOU_M = 40
 
 /** O que o telefone sabe enquanto a tela está aberta, e não se guarda. */
 export interface MemoriaDaRota {
-  ultimoPonto: number | null
+  ultimoPonto: PontoDaTrilha | null
   /** Os postos de cuja chegada já se avisou. */
   avisados: Set<string>
   /** Aqueles em que a pessoa disse "Agora não". */
   dispensados: Set<string>
   vistoNoLocal: Map<string, number>
+  saidas: SaidasPorConfirmar
 }
 
 export const memoriaNova = (): MemoriaDaRota => ({
@@ -35,6 +40,7 @@ export const memoriaNova = (): MemoriaDaRota => ({
   avisados: new Set(),
   dispensados: new Set(),
   vistoNoLocal: new Map(),
+  saidas: new Map(),
 })
 
 /** A execução com os postos que a base acrescentou à rota depois de ela começar. */
@@ -87,7 +93,7 @@ interface Leitura {
 }
 
 /** Uma posição na cerca, ou na beirada dela: quem está em visita não saiu. */
-function provaQueEstava(parada: ParadaDaRota, posicao: Omit<UltimaPosicao, 'em'>): boolean {
+function provaQueEstava(parada: ParadaDaRota, posicao: Omit<PontoDaTrilha, 'em'>): boolean {
   const julgamento = naCerca(parada, posicao)
   return julgamento.onde === 'aqui' || estaNaBeirada(julgamento, posicao.precisaoM)
 }
@@ -103,6 +109,13 @@ function ultimaVezNoLocal(
   return Math.max(paraMs(chegadaEm)!, memoria.vistoNoLocal.get(parada.postoId) ?? 0, guardada ?? 0)
 }
 
+/** Parado, um ponto por outro diz o mesmo; a leitura imprecisa não diz por onde a pessoa passou. */
+function pedePonto({ trilha }: ExecucaoVisita, ultimo: PontoDaTrilha, posicao: PosicaoDoAparelho, agora: number) {
+  const andou = !imprecisa(posicao) && distanciaEmMetros(ultimo, posicao) > Math.max(ANDOU_M, posicao.precisaoM)
+  const andando = trilha.length < PONTOS_SEM_RAREAR ? PONTO_DE_QUEM_ANDA_MS : PONTO_DE_QUEM_ANDA_HA_MUITO_MS
+  return agora - paraMs(ultimo.em)! >= (andou ? andando : PONTO_DE_QUEM_ESTA_PARADO_MS)
+}
+
 /** Uma posição do aparelho: quem chegou, quem saiu, e o ponto da trilha. Muda a `memoria`. */
 export function seguirPosicao(memoria: MemoriaDaRota, { execucao, rota, posicao, agora }: Leitura): EfeitoDaPosicao {
   const em = paraISO(agora)
@@ -113,21 +126,21 @@ export function seguirPosicao(memoria: MemoriaDaRota, { execucao, rota, posicao,
     const parada = paradas.get(visita.postoId)
     if (!parada) return visita
     const { postoId } = parada
-    const { onde } = naCerca(parada, posicao)
-    if (onde === 'longe') {
+    const saiu = saiuDaCerca(memoria.saidas, { id: postoId, cerca: parada, posicao, agora })
+    if (saiu) {
       memoria.avisados.delete(postoId)
       memoria.dispensados.delete(postoId)
     }
     if (!visitaEmCurso(visita)) {
       memoria.vistoNoLocal.delete(postoId)
-      if (onde === 'aqui' && !memoria.avisados.has(postoId) && !visitaCompleta(visita)) {
+      if (dentroDaCerca(parada, posicao) && !memoria.avisados.has(postoId) && !visitaCompleta(visita)) {
         memoria.avisados.add(postoId)
         efeito.chegouA.push(parada)
       }
       return visita
     }
     const vistoEm = ultimaVezNoLocal(memoria, parada, visita, execucao)
-    if (onde !== 'longe') {
+    if (!saiu) {
       if (!provaQueEstava(parada, posicao)) return visita
       memoria.vistoNoLocal.set(postoId, agora)
       // Não se sabe se ele saiu e voltou.
@@ -142,10 +155,10 @@ export function seguirPosicao(memoria: MemoriaDaRota, { execucao, rota, posicao,
   })
   if (visitas.some((visita, i) => visita !== execucao.visitas[i])) efeito.visitas = visitas
 
-  memoria.ultimoPonto ??= paraMs(execucao.trilha.at(-1)?.em)
-  if (memoria.ultimoPonto === null || agora - memoria.ultimoPonto > INTERVALO_DA_TRILHA_MS) {
-    memoria.ultimoPonto = agora
-    efeito.ponto = { lat: posicao.lat, lng: posicao.lng, em }
+  memoria.ultimoPonto ??= execucao.trilha.at(-1) ?? null
+  if (!memoria.ultimoPonto || pedePonto(execucao, memoria.ultimoPonto, posicao, agora)) {
+    efeito.ponto = { lat: posicao.lat, lng: posicao.lng, em, precisaoM: Math.round(posicao.precisaoM) }
+    memoria.ultimoPonto = efeito.ponto
   }
   return efeito
 }

@@ -43,9 +43,6 @@ export interface PontoDaTrilha {
   lat: number
   lng: number
   em: string
-}
-
-export interface UltimaPosicao extends PontoDaTrilha {
   precisaoM?: number
 }
 
@@ -173,7 +170,7 @@ export interface ExecucaoVisita {
   /** Aquele em que a pessoa fez o último gesto: só a posição dele diz por onde ela anda. */
   aparelho?: string
   aparelhoEm?: string
-  ultimaPosicao?: UltimaPosicao | null
+  ultimaPosicao?: PontoDaTrilha | null
   proximaEscolhida?: { postoId: string; em: string; foraDaOrdem: boolean } | null
   modoDeslocamento?: ModoDeslocamento
   veiculo?: VinculoDoVeiculo | null

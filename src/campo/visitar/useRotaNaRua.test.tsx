@@ -54,7 +54,7 @@ test('o mapa recebe a posição de tanto em tanto tempo quanto a empresa escolhe
     const { ultimaPosicao, trilha } = (await banco.ler<typeof execucao>('orgs/alfa/visitas_execucoes/v'))!
     return [ultimaPosicao?.em === em, trilha.length]
   }
-  expect([await depoisDe(0), await depoisDe(20), await depoisDe(40), await depoisDe(90)]).toEqual([
+  expect([await depoisDe(0), await depoisDe(20), await depoisDe(40), await depoisDe(300)]).toEqual([
     [true, 1],
     [false, 1],
     [true, 1],

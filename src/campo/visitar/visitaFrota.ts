@@ -1,4 +1,4 @@
-import { kmDaTrilha, limparTrilha } from '@/data/mapa/rastro'
+import { resumoDoRastro } from '@/data/mapa/rastro'
 import { normalizarTexto } from '@/data/texto/basico'
 import { estadoDoVeiculo } from '@/frota/regras/frota'
 import { comCasas } from '@/frota/regras/valores'
@@ -63,4 +63,4 @@ export const faltaOPainelFinal = (
   !lerPainelDaRota(execucao.painelFim) && (!!execucao.veiculoProprio || carroAindaNaRota(execucao, veiculos))
 
 export const kmDaRota = ({ trilha }: Pick<ExecucaoVisita, 'trilha'>): number =>
-  comCasas(kmDaTrilha(limparTrilha(Array.isArray(trilha) ? trilha : []).linha), 1)
+  comCasas(resumoDoRastro(Array.isArray(trilha) ? trilha : []).distanciaM / 1000, 1)

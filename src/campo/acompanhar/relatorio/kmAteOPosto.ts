@@ -1,4 +1,5 @@
 import { paraMs } from '@/data/calendario/fuso'
+import { semSaltos } from '@/data/mapa/rastro'
 import type { ExecucaoVisita } from '../../visitar/tipos'
 import { kmDaRota } from '../../visitar/visitaFrota'
 
@@ -8,6 +9,8 @@ export function kmAteOPosto({ iniciadaEm, trilha, visitas }: ExecucaoVisita, pos
   if (chegada === null) return null
   const saidas = visitas.flatMap(({ saidaEm }) => paraMs(saidaEm) ?? []).filter(saida => saida <= chegada)
   const partida = Math.max(paraMs(iniciadaEm) ?? 0, ...saidas)
-  const ate = trilha.filter(({ em }) => paraMs(em)! >= partida && paraMs(em)! <= chegada)
-  return kmDaRota({ trilha: ate }) || null
+  const ateLa = semSaltos(trilha).filter(({ em }) => paraMs(em)! <= chegada)
+  // Da saída só se sabe já longe da porta: o caminho começa no ponto de antes dela.
+  const porta = ateLa.findLastIndex(({ em }) => paraMs(em)! <= partida)
+  return kmDaRota({ trilha: ateLa.slice(Math.max(0, porta)) }) || null
 }

@@ -31,7 +31,7 @@ interface PropsDaParada {
   parada: ParadaDaRota | undefined
   lugar: { lat: number; lng: number } | undefined
   proxima: boolean
-  /** Chegou, não saiu, e o telefone está lá. */
+  /** Chegou, e nada diz que saiu. */
   presente: boolean
   /** A posição da tarefa que se envia; -1 para nenhuma. */
   enviando: number
@@ -131,7 +131,7 @@ interface Props {
 
 export function RotaEmCurso({ rota, execucao, lugares }: Props) {
   const naRua = useRotaNaRua({ execucao, rota, lugares })
-  const { semGps, enviando, estaEm, fazerTarefa, anotar, noutroAparelho, seguirComEste } = naRua
+  const { semGps, enviando, continuaEm, fazerTarefa, anotar, noutroAparelho, seguirComEste } = naRua
   const [anotando, setAnotando] = useState('')
   const { passagens } = execucao
   const proxima = passagens.find(({ chegadaEm }) => !chegadaEm)
@@ -157,7 +157,7 @@ export function RotaEmCurso({ rota, execucao, lugares }: Props) {
             parada={paradaDe(localId)}
             lugar={lugares.get(localId)}
             proxima={passagem === proxima}
-            presente={!!chegadaEm && !saidaEm && estaEm(localId)}
+            presente={!!chegadaEm && !saidaEm && continuaEm(localId)}
             enviando={casa === localId ? Number(tarefa) : -1}
             aoFotografar={(i, foto) => void fazerTarefa(localId, i, foto)}
             aoAnotar={() => setAnotando(localId)}

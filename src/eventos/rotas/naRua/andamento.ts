@@ -1,4 +1,4 @@
-import { dentroDaCerca, saiuDaCerca } from '@/campo/visitar/cerca'
+import { dentroDaCerca, podeContinuar, type SaidasPorConfirmar, saiuDaCerca } from '@/campo/visitar/cerca'
 import { paraISO, paraMs } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { PosicaoDoAparelho } from '@/data/mapa/posicao'
@@ -56,22 +56,25 @@ export interface Marca {
   em: string
 }
 
-export const estaNaParada = (lugar: LugarDaParada | undefined, posicao: PosicaoDoAparelho | null): boolean =>
-  !!lugar && !!posicao && dentroDaCerca(lugar, posicao)
+/** Se quem já chegou à parada ainda lá está, para o que tem a fazer. */
+export const continuaNaParada = (lugar: LugarDaParada | undefined, posicao: PosicaoDoAparelho | null): boolean =>
+  !!lugar && !!posicao && podeContinuar(lugar, posicao)
 
-/** As chegadas e as saídas que esta posição mostra. As casas podem vir em qualquer ordem. */
+/** As chegadas e as saídas que esta posição mostra. As casas podem vir em qualquer ordem. Muda `porConfirmar`. */
 export function marcasDaPosicao(
   passagens: readonly PassagemDaRota[],
   lugares: LugaresDaRota,
   posicao: PosicaoDoAparelho,
   agora: number,
+  porConfirmar: SaidasPorConfirmar,
 ): Marca[] {
   const em = paraISO(agora)
   return passagens.flatMap(({ localId, chegadaEm, saidaEm }): Marca[] => {
     const lugar = lugares.get(localId)
     if (!lugar || saidaEm) return []
     if (!chegadaEm) return dentroDaCerca(lugar, posicao) ? [{ localId, campo: 'chegadaEm', em }] : []
-    return saiuDaCerca(lugar, posicao) ? [{ localId, campo: 'saidaEm', em }] : []
+    const saiu = saiuDaCerca(porConfirmar, { id: localId, cerca: lugar, posicao, agora })
+    return saiu ? [{ localId, campo: 'saidaEm', em }] : []
   })
 }
 

@@ -35,15 +35,18 @@ const em = (hora: string) => Date.parse(`2026-03-14T${hora}:00-03:00`)
 
 describe('a posição', () => {
   const lugares = lugaresDaRota(rota, [])
-  const aqui = (lat: number) => ({ lat, lng: -43.2, precisaoM: 10 })
-  const passo = (passagens: readonly PassagemDaRota[], lat: number, hora: string) =>
-    comMarcas(marcasDaPosicao(passagens, lugares, aqui(lat), em(hora)))(passagens)
+  const saidas = new Map<string, number>()
+  const passo = (passagens: readonly PassagemDaRota[], lat: number, hora: string, precisaoM = 10) =>
+    comMarcas(marcasDaPosicao(passagens, lugares, { lat, lng: -43.2, precisaoM }, em(hora), saidas))(passagens)
 
   test('marca a chegada e a saída, em qualquer ordem, uma vez cada', () => {
     let passagens = passo(passagensNovas(rota), -22.91, '22:00')
     expect(passagens.map(p => !!p.chegadaEm)).toEqual([false, true, false])
     // Na beirada, ainda não saiu.
     passagens = passo(passagens, -22.9113, '22:03')
+    expect(passagens[1]!.saidaEm).toBeNull()
+    // Lá dentro, uma leitura de antena: a saída que se marcasse não se desfazia.
+    passagens = passo(passagens, -22.92, '22:04', 100)
     expect(passagens[1]!.saidaEm).toBeNull()
     passagens = passo(passagens, -22.9, '22:05')
     expect(passagens.map(p => [p.chegadaEm, p.saidaEm])).toEqual([

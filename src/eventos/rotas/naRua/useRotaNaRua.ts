@@ -1,5 +1,6 @@
 import { vibrar } from '@nuvem/cliente/aparelho'
 import { useLayoutEffect, useRef, useState } from 'react'
+import type { SaidasPorConfirmar } from '@/campo/visitar/cerca'
 import { comEsteAparelho } from '@/campo/visitar/gravarRota'
 import { seguidaNoutroAparelho } from '@/campo/visitar/NoutroAparelho'
 import { comprimirFoto } from '@/data/aparelho/fotos'
@@ -17,7 +18,7 @@ import type { RotaDaNoite } from '../../tipos'
 import type { ExecucaoDaRota, FotoDaRota, PassagemDaRota, PosicaoNaRota } from '../../tiposDaNoite'
 import {
   comMarcas,
-  estaNaParada,
+  continuaNaParada,
   fimDaRota,
   type LugaresDaRota,
   MAXIMO_DE_PONTOS,
@@ -61,6 +62,7 @@ export function useRotaNaRua({ execucao, rota, lugares }: Props) {
   const pontos = useRef<PosicaoNaRota[]>([])
   const ultimoPonto = useRef<number | null>(null)
   const trilhasACaminho = useRef(0)
+  const saidas = useRef<SaidasPorConfirmar>(new Map())
 
   const passagensDeAgora = () =>
     [...emCurso.current].reduce((passagens, mudar) => mudar(passagens), guardada.current.passagens)
@@ -101,7 +103,7 @@ export function useRotaNaRua({ execucao, rota, lugares }: Props) {
     const antes = passagensDeAgora()
     if (guardada.current.finalizadaEm || fimDaRota(antes) || seguidaNoutroAparelho(guardada.current)) return
     const agora = agoraEmMs()
-    const marcas = marcasDaPosicao(antes, lugares, lida, agora)
+    const marcas = marcasDaPosicao(antes, lugares, lida, agora, saidas.current)
     const mudanca = comMarcas(marcas)
     if (marcas.some(({ campo }) => campo === 'chegadaEm')) vibrar(CHEGOU)
     avisarSaidas(antes, mudanca(antes))
@@ -191,7 +193,7 @@ export function useRotaNaRua({ execucao, rota, lugares }: Props) {
     seguirComEste: () => void gravarGesto(passagens => [...passagens]).catch(assumirRecusa),
     semGps,
     enviando,
-    estaEm: (localId: string) => estaNaParada(lugares.get(localId), posicao),
+    continuaEm: (localId: string) => continuaNaParada(lugares.get(localId), posicao),
     fazerTarefa,
     anotar,
   }
