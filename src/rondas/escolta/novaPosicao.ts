@@ -1,10 +1,33 @@
+import type { OndeEsta } from '@/data/mapa/lugar'
 import { distanciaEmMetros, type Posicao } from '@/data/mapa/posicao'
+import { podeTerIdo } from '@/data/mapa/rastro'
 import { corredorVigiado, distanciaDaRota, julgarCorredor } from './rota'
-import type { Escolta } from './tipos'
+import type { Escolta, PontoDaEscolta } from './tipos'
 
 const OUTRO_TELEFONE_DEPOIS_DE_MS = 2 * 60_000
+/** Entre duas leituras mais afastadas, a estrada pode ter ido por outro lado. */
+const TRECHO_SEGUIDO_MS = 2 * 60_000
 
 export type LeituraDaGuarnicao = Posicao & { uid: string; em: string; precisaoM: number }
+
+/** O telefone fala de meio em meio minuto, e a viatura não para entre duas leituras: vale também o caminho entre elas. */
+function passouPor(
+  { lat, lng, raioM }: PontoDaEscolta,
+  atual: Escolta['ultimaPosicao'],
+  lida: LeituraDaGuarnicao,
+): boolean {
+  // Uma leitura de antena, com quilômetros de erro, não prova que se passou ali.
+  if (lat === null || lng === null || lida.precisaoM > raioM) return false
+  if (distanciaEmMetros(lida, { lat, lng }) <= raioM) return true
+  const seguiu =
+    atual?.uid === lida.uid &&
+    atual.precisaoM <= raioM &&
+    Date.parse(lida.em) - Date.parse(atual.em) <= TRECHO_SEGUIDO_MS &&
+    podeTerIdo(atual, lida)
+  if (!seguiu) return false
+  const trecho = [atual, lida].map((ponta): [number, number] => [ponta.lat, ponta.lng])
+  return distanciaDaRota({ lat, lng }, trecho)! <= raioM
+}
 
 /**
  * O que uma leitura muda na missão; nulo quando não muda nada. Segue-se um telefone de cada vez: com o de cada viatura, a
@@ -12,25 +35,19 @@ export type LeituraDaGuarnicao = Posicao & { uid: string; em: string; precisaoM:
  */
 export function novaPosicao(
   { status, ultimaPosicao: atual, rota, config, pontos, pontosCumpridos }: Escolta,
-  { uid, lat, lng, em, precisaoM }: LeituraDaGuarnicao,
+  lida: LeituraDaGuarnicao,
 ): Pick<Escolta, 'ultimaPosicao' | 'pontosCumpridos'> | null {
+  const { uid, lat, lng, em, precisaoM } = lida
   if (atual) {
     const passouMs = Date.parse(em) - Date.parse(atual.em)
     if (!(passouMs > 0) || (atual.uid !== uid && passouMs < OUTRO_TELEFONE_DEPOIS_DE_MS)) return null
   }
   const distRotaM = corredorVigiado(rota) ? distanciaDaRota({ lat, lng }, rota.pontos) : null
-  const onde = distRotaM === null ? 'aqui' : julgarCorredor(distRotaM, config.corredorM, precisaoM)
-  const chegou = pontos.filter(
-    ponto =>
-      // Depois da entrega, é a equipe que volta, e não a carga que passa.
-      status === 'em_rota' &&
-      !pontosCumpridos.includes(ponto.id) &&
-      // Uma leitura de antena, com quilômetros de erro, não prova que se passou ali.
-      precisaoM <= ponto.raioM &&
-      ponto.lat !== null &&
-      ponto.lng !== null &&
-      distanciaEmMetros({ lat, lng }, { lat: ponto.lat, lng: ponto.lng }) <= ponto.raioM,
-  )
+  const saltou = !!atual && !podeTerIdo(atual, lida)
+  let onde: OndeEsta = 'aqui'
+  if (distRotaM !== null) onde = saltou ? 'duvida' : julgarCorredor(distRotaM, config.corredorM, precisaoM)
+  // Depois da entrega, é a equipe que volta, e não a carga que passa.
+  const chegou = status === 'em_rota' ? pontos.filter(ponto => passouPor(ponto, atual, lida)) : []
   return {
     ultimaPosicao: {
       uid,
@@ -39,9 +56,10 @@ export function novaPosicao(
       em,
       precisaoM,
       distRotaM,
-      // A leitura que não sabe dizer não traz a viatura de volta: a seguinte abriria outro alerta do mesmo desvio.
+      // A leitura que não sabe dizer, ou aonde não se chegava a tempo, não tira a viatura da rota nem a traz de volta: a
+      // seguinte abriria outro alerta do mesmo desvio.
       foraCorredor: onde === 'longe' || (onde === 'duvida' && !!atual?.foraCorredor),
     },
-    pontosCumpridos: [...pontosCumpridos, ...chegou.map(({ id }) => id)],
+    pontosCumpridos: [...new Set([...pontosCumpridos, ...chegou.map(({ id }) => id)])],
   }
 }

@@ -269,6 +269,44 @@ test('a posição segue um telefone de cada vez, passa os pontos e acusa a saíd
   expect(novaPosicao(emReta, outra)?.ultimaPosicao).toMatchObject({ distRotaM: null, foraCorredor: false })
 })
 
+test('a 100 km/h passa-se um ponto entre duas leituras, e a leitura de onde ninguém chega a tempo não chama a central', () => {
+  const ponto = { id: 'p', lat: -22.9, lng: -43.15, raioM: 200 }
+  const rota = {
+    pontos: [
+      [-22.9, -43.2],
+      [-22.9, -43.1],
+    ],
+  }
+  const naRua = missao({ status: 'em_rota', rota, pontos: [ponto] })
+  /** A tantos metros do ponto, ao longo da estrada, e tantos segundos depois. */
+  const lida = (metros: number, segundos: number, resto = {}) => ({
+    uid: 'a',
+    lat: -22.9,
+    lng: -43.15 + metros / 102_430,
+    em: new Date(Date.parse('2026-04-10T10:00:00Z') + segundos * 1000).toISOString(),
+    precisaoM: 15,
+    ...resto,
+  })
+  const seguir = (...lidas: ReturnType<typeof lida>[]) => {
+    const escolta = { ...naRua }
+    for (const leitura of lidas) Object.assign(escolta, novaPosicao(escolta, leitura))
+    return escolta
+  }
+  const passou = (...lidas: ReturnType<typeof lida>[]) => seguir(...lidas).pontosCumpridos.length
+  expect(passou(lida(-417, 0), lida(417, 30))).toBe(1)
+  expect(passou(lida(-417, 0, { precisaoM: 300 }), lida(417, 30))).toBe(0)
+  expect(passou(lida(-417, 0), lida(417, 121))).toBe(0)
+  expect(passou(lida(-417, 0, { uid: 'b' }), lida(417, 120))).toBe(0)
+  expect(passou(lida(-4_000, 0), lida(4_000, 30))).toBe(0)
+
+  const fora = (...lidas: ReturnType<typeof lida>[]) => seguir(...lidas).ultimaPosicao?.foraCorredor
+  const salto = { lat: -23.27 }
+  expect(fora(lida(417, 0), lida(417, 30, salto))).toBe(false)
+  expect(fora(lida(417, 0), lida(417, 30, salto), lida(1_200, 60))).toBe(false)
+  expect(fora(lida(417, 0), lida(417, 30, salto), lida(417, 60, salto))).toBe(true)
+  expect(fora(lida(417, 0), lida(417, 30, { lat: -22.907 }))).toBe(true)
+})
+
 test('basta um de cada viatura dizer que está bem, pela hora em que a resposta chegou', () => {
   const escolta = missao({ provaVida: { pendenteDesde: '2026-04-10T10:00:00Z' } })
   const resposta = (em: string, criadoEm: string) =>
