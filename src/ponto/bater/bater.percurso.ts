@@ -275,7 +275,7 @@ percurso(
     const ditas = await escutar(celular)
     await comecar(celular)
     await expect.poll(ditas).toContainEqual(expect.stringContaining('Aproxime o rosto da câmera'))
-    await expect(celular.getByRole('heading', { level: 1 })).toBeFocused()
+    await expect(celular.getByRole('main', { name: 'Bater ponto' })).toBeFocused()
     await botao(celular, 'Entrada próximo').click(DEMORA)
     await expect(celular.getByText('Zélia está a 1112m do posto — aproxime-se para bater.')).toBeVisible()
     expect(await batidasDeZelia(servidor)).toEqual([])
