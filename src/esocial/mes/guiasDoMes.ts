@@ -12,7 +12,10 @@ import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { percentualDe } from '@/folha/calculo/ganhos'
 import type { Pagamentos } from '@/folha/calculo/outrosPagamentos'
+import { somaDasLinhas } from '@/folha/diferencas/folhaComplementar'
+import type { FolhaComplementar } from '@/folha/diferencas/tipos'
 import type { FolhaFechada, LinhaDaFolhaFechada } from '@/folha/folhaFechada'
+import { mesDaDeclaracao } from '@/folha/parametros/mesJaPago'
 import { mesDoPagamentoDaRescisao } from '@/folha/rescisao/prazos'
 import type { Rescisao } from '@/folha/rescisao/rescisaoConfirmada'
 import { centavosDaVerba, saldoDasVerbas } from '@/folha/rescisao/termo'
@@ -31,14 +34,17 @@ interface DadosDasGuias {
   conferencia?: ConferenciaComOGoverno
   folhaDoMes: FolhaFechada | null
   folhaAnterior?: FolhaFechada | null
-  /** As rescisões e as complementares não passam pela folha do mês. */
+  /** As rescisões e as complementares não passam pela folha do mês: as que se pagam nele, e as que o corrigem. */
   pagamentos?: Pick<Pagamentos, 'complementares' | 'rescisoes'>
   inssPatronalPct?: number
 }
 
 type Pessoas = ReadonlyMap<string, Funcionario>
 
-/** O IRRF é do mês em que se paga; a previdência, do mês da saída. Conta a empresa de então: a pessoa pode ter mudado depois. */
+/**
+ * O IRRF é do mês em que se paga; a previdência de quem sai, do mês da saída; a de uma complementar, com o FGTS, daquele em
+ * que ela se declara. Conta a empresa de então: a pessoa pode ter mudado depois.
+ */
 function foraDaFolha({ folhaDoMes, pagamentos, inssPatronalPct = 0 }: DadosDasGuias, pessoas: Pessoas, mes: Mes) {
   const { complementares = [], rescisoes = [] } = pagamentos ?? {}
   const daEmpresa = (id: string | null | undefined) => !id || !folhaDoMes?.empresaId || id === folhaDoMes.empresaId
@@ -50,18 +56,22 @@ function foraDaFolha({ folhaDoMes, pagamentos, inssPatronalPct = 0 }: DadosDasGu
     ({ dtDeslig, origem }) => mesDoPagamentoDaRescisao(dtDeslig, origem.calculo.pagamentoEm) === mes,
   )
   const saidas = delas.filter(({ dtDeslig }) => dtDeslig.startsWith(mes))
-  const linhas = complementares.flatMap(({ canceladaEm, empresaId, linhas }) =>
-    canceladaEm || !daEmpresa(empresaId) ? [] : linhas,
-  )
+  const linhasDas = (quais: (complementar: FolhaComplementar) => boolean) =>
+    complementares.filter(uma => !uma.canceladaEm && daEmpresa(uma.empresaId) && quais(uma)).flatMap(uma => uma.linhas)
+  const complementosPagos = linhasDas(({ pagamentoEm }) => pagamentoEm.startsWith(mes))
+  const complementosDeclarados = linhasDas(uma => mesDaDeclaracao(uma) === mes)
   const somar = (quais: readonly Rescisao[], ...verbas: string[]) =>
     somaDe(quais, ({ termo }) => somaDe(verbas, verba => centavosDaVerba(termo, verba)))
   const salarios = somaDe(saidas, ({ termo }) =>
     saldoDasVerbas(termo.verbas.filter(({ natureza }) => natureza === 'salarial')),
   )
   return {
-    irrf: somar(pagas, 'irrf', 'irrf-13') + somaDe(linhas, ({ irrfCentavos }) => irrfCentavos),
-    inssSegurados: somar(saidas, 'inss', 'inss-13'),
-    inssPatronal: percentualDe(salarios + somar(saidas, 'decimo'), inssPatronalPct),
+    irrf: somar(pagas, 'irrf', 'irrf-13') + somaDasLinhas(complementosPagos, 'irrfCentavos'),
+    inssSegurados: somar(saidas, 'inss', 'inss-13') + somaDasLinhas(complementosDeclarados, 'inssCentavos'),
+    inssPatronal:
+      percentualDe(salarios + somar(saidas, 'decimo'), inssPatronalPct) +
+      somaDasLinhas(complementosDeclarados, 'inssPatronalCentavos'),
+    fgts: somaDasLinhas(complementosDeclarados, 'fgtsCentavos'),
     salarioFamilia: somar(saidas, 'salario-familia'),
   }
 }
@@ -88,6 +98,7 @@ function estimar(dados: DadosDasGuias, pessoas: Pessoas | null, mesDoPagamento: 
     inssSegurados: daFolha.inssSegurados + aParte.inssSegurados,
     inssPatronal: daFolha.inssPatronal + aParte.inssPatronal,
     salarioFamilia: daFolha.salarioFamilia + aParte.salarioFamilia,
+    fgts: daFolha.fgts + aParte.fgts,
   }
   const folhas = folhaAnterior ? [folhaAnterior, folhaDoMes] : [folhaDoMes]
   // O imposto do que a folha pagou a quem já saiu vai na mesma guia.

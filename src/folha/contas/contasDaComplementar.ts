@@ -5,6 +5,7 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { type EscritaDeDespesa, ORIGEM_DA_COMPLEMENTAR } from '@/data/lancamentos/despesa'
 import type { FolhaComplementar } from '../diferencas/tipos'
 import type { FolhaFechada } from '../folhaFechada'
+import { mesDaDeclaracao } from '../parametros/mesJaPago'
 import { CATEGORIA_DA_FOLHA_SEM_POSTO, CATEGORIAS_DA_PONTE, ROTULOS_DAS_CATEGORIAS_DA_PONTE } from './categoriasDaFolha'
 import { repartirPelosPostos } from './custoDaLinhaDaFolha'
 import { diaDosEncargos } from './diasDaFolha'
@@ -13,9 +14,7 @@ export const prefixoDasContasDaComplementar = (complementarId: string): string =
 
 /** As guias são as do mês em que ela se declara; as que já venceram pagam-se com ela. */
 function vencimentoDosEncargos(complementar: FolhaComplementar, dias: DiasDosCompromissos): Dia {
-  const { competencia, pagamentoEm, opcaoEsocial } = complementar
-  const declarada = opcaoEsocial === 'pagamento' ? pagamentoEm.slice(0, 7) : competencia
-  return [pagamentoEm, diaDosEncargos(declarada, dias)].sort()[1]!
+  return [complementar.pagamentoEm, diaDosEncargos(mesDaDeclaracao(complementar), dias)].sort()[1]!
 }
 
 /**

@@ -1,3 +1,5 @@
+import type { Dia, Mes } from '@/data/calendario/dias'
+
 export const OPCOES_DA_COMPLEMENTAR = {
   retificar: {
     rotulo: 'Retificar o mês fechado',
@@ -11,6 +13,16 @@ export const OPCOES_DA_COMPLEMENTAR = {
 }
 
 export type OpcaoDaComplementar = keyof typeof OPCOES_DA_COMPLEMENTAR
+
+interface ComplementarADeclarar {
+  opcaoEsocial: OpcaoDaComplementar
+  competencia: Mes
+  pagamentoEm: Dia
+}
+
+/** O mês em cuja remuneração a complementar se declara: o INSS e o FGTS dela vão nas guias dele. */
+export const mesDaDeclaracao = ({ opcaoEsocial, competencia, pagamentoEm }: ComplementarADeclarar): Mes =>
+  opcaoEsocial === 'pagamento' ? pagamentoEm.slice(0, 7) : competencia
 
 /** `config/dp.folhaComplementar`. */
 export interface AjusteDaComplementar {

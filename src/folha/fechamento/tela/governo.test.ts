@@ -95,14 +95,38 @@ test('a guia estimada soma o INSS que as férias já retiveram e abate o salári
   })
 })
 
+const complementar = (resto: Partial<FolhaComplementar> = {}) => {
+  const encargos = { inssCentavos: 5_47, inssPatronalCentavos: 12_17, fgtsCentavos: 4_87 }
+  return {
+    ...{ competencia: '2025-12', pagamentoEm: '2026-01-20', opcaoEsocial: 'retificar', canceladaEm: null },
+    linhas: [{ funcionarioId: 'ana', irrfCentavos: 7_00, ...encargos }],
+    ...resto,
+  } as FolhaComplementar
+}
+
+test.each([
+  ['pagamento', '2025-12', [0, 0, 0]],
+  ['pagamento', '2026-01', [17_64, 4_87, 7_00]],
+  ['retificar', '2025-12', [17_64, 4_87, 0]],
+  ['retificar', '2026-01', [0, 0, 7_00]],
+] as const)('a complementar que se declara por "%s" põe nas guias estimadas de %s %j', (opcaoEsocial, mes, valores) => {
+  const complementares = [complementar({ opcaoEsocial }), complementar({ opcaoEsocial, canceladaEm: '2026-01-21' })]
+  const folhaDoMes = { linhas: [] } as unknown as FolhaFechada
+  const { dctfweb, fgtsCentavos } = guiasDoMes(
+    { folhaDoMes, pagamentos: { complementares, rescisoes: [] } },
+    new Map(),
+    mes,
+  )!.guias
+  expect([dctfweb.previdenciaCentavos, fgtsCentavos, dctfweb.irrfCentavos]).toEqual(valores)
+})
+
 test('a guia estimada conta também a rescisão e a complementar: o IRRF no mês em que se pagam, a previdência no da saída', () => {
   const verba = (id: string, centavos: number, tipo = 'desconto') => ({ id, centavos, tipo, natureza: 'salarial' })
   const termo = { verbas: [verba('saldo', 2000_00, 'provento'), verba('inss', 150_00), verba('irrf', 90_00)] }
   termo.verbas[1]!.natureza = termo.verbas[2]!.natureza = 'liquido'
   const saida = (dtDeslig: string, pagamentoEm: string) =>
     ({ funcionarioId: 'ana', dtDeslig, termo, origem: { calculo: { pagamentoEm } } }) as unknown as Rescisao
-  const linha = { funcionarioId: 'ana', irrfCentavos: 7_00 }
-  const complementares = [{ canceladaEm: null, linhas: [linha] }] as unknown as FolhaComplementar[]
+  const complementares = [complementar()]
   const rescisoes = [saida('2026-01-05', '2026-02-02'), saida('2025-12-28', '2026-01-06')]
   const dados = { folhaDoMes: { linhas: [] } as unknown as FolhaFechada, pagamentos: { complementares, rescisoes } }
   const pessoas = new Map([['ana', { id: 'ana', nome: 'Ana' } as Funcionario]])
@@ -113,9 +137,7 @@ test('a guia estimada conta também a rescisão e a complementar: o IRRF no mês
 })
 
 test('na guia estimada, o que se pagou à parte é da empresa que a pessoa tinha então', () => {
-  const complementares = [
-    { empresaId: 'a', canceladaEm: null, linhas: [{ funcionarioId: 'ana', irrfCentavos: 7_00 }] },
-  ] as unknown as FolhaComplementar[]
+  const complementares = [complementar({ empresaId: 'a' })]
   const verbas = [{ id: 'irrf', centavos: 90_00, tipo: 'desconto', natureza: 'liquido' }]
   const datas = { dtDeslig: '2026-01-05', origem: { calculo: { pagamentoEm: '2026-01-15' } } }
   const rescisoes = [{ funcionarioId: 'bia', termo: { verbas }, ...datas }] as unknown as Rescisao[]

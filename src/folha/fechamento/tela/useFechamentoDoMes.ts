@@ -13,16 +13,25 @@ import { diaDeReferencia } from '@/data/calendario/periodoDeApuracao'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
+import { lerNaPagina } from '@/data/leituras/umaVez'
+import { useLeitura } from '@/data/leituras/useLeitura'
 import { naData } from '@/data/passado/passado'
 import { guiasDoMes } from '@/esocial/mes/guiasDoMes'
 import { useAuth } from '@/sessao/contexto'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
-import { usePagamentos } from '../../diferencas/usePagamentos'
+import { lerComplementares, lerPagamentos } from '../../diferencas/lerPagamentos'
 import { type CabecalhoDaFolha, folhaFechadaVigente, idDaFolhaFechada } from '../../folhaFechada'
 import { useFolhaFechada } from '../useFolhaFechada'
 import { passosDoMes } from './passosDoMes'
 
-const SO_O_DE_FORA_DA_FOLHA: readonly never[] = []
+/** O que não passa pela folha do mês. As complementares que o corrigem pagam-se depois, e podem declarar-se nele. */
+async function lerPagoAParte(mes: Mes) {
+  const [{ rescisoes, complementares }, doMes] = await Promise.all([
+    lerPagamentos(lerNaPagina, mes, []),
+    lerComplementares(lerNaPagina, ['competencia', '==', mes]),
+  ])
+  return { rescisoes, complementares: [...complementares, ...doMes] }
+}
 
 /** O que vale; na falta dele, o que foi reaberto. */
 function fechamentoDoMes(fechadas: readonly CabecalhoDaFolha[], mes: Mes, empresaId: string): CabecalhoDaFolha | null {
@@ -63,11 +72,11 @@ export function useFechamentoDoMes(competencia: Mes, empresa: Empresa | null) {
   const fichas = useCollection(estima ? 'funcionarios' : semColecao)
   const doMesAnterior = useFolhaFechada(estima && !anterior?.reabertaEm ? anterior : null)
   const dp = useDoc<ParametrosDoDp & { id: string }>(estima ? 'config' : semColecao, 'dp')
-  const { pagamentos, erro: dosPagamentos } = usePagamentos(estima ? competencia : null, SO_O_DE_FORA_DA_FOLHA)
+  const pagoAParte = useLeitura(estima ? `pago à parte ${competencia}` : null, () => lerPagoAParte(competencia)).atual
   const daEstimativa = [fichas, dp, doMesAnterior]
-  const erroDaEstimativa = daEstimativa.find(({ erro }) => erro)?.erro ?? dosPagamentos
+  const erroDaEstimativa = daEstimativa.find(({ erro }) => erro)?.erro ?? pagoAParte?.erro
   // Com só parte das leituras, a guia sairia menor do que é, sem dizer.
-  const estimando = estima && !erroDaEstimativa && (!pagamentos || daEstimativa.some(({ carregando }) => carregando))
+  const estimando = estima && !erroDaEstimativa && (!pagoAParte || daEstimativa.some(({ carregando }) => carregando))
   const semEstimativa = estimando || !!erroDaEstimativa
   const doMes = eventos.data.filter(e => e.competencia === competencia && e.ambiente === ambienteQueConta(ambiente))
   const cadastrosEmAberto = emAberto.data.filter(
@@ -81,7 +90,7 @@ export function useFechamentoDoMes(competencia: Mes, empresa: Empresa | null) {
           conferencia,
           folhaAnterior: doMesAnterior.folha,
           folhaDoMes: folha?.reabertaEm || semEstimativa ? null : folha,
-          pagamentos,
+          pagamentos: pagoAParte?.valor,
           inssPatronalPct: empresa
             ? encargosDaEmpresa([naData(empresa, diaDeReferencia(competencia))], dp.data, empresa.id).inssPatronalPct
             : 0,
@@ -89,7 +98,7 @@ export function useFechamentoDoMes(competencia: Mes, empresa: Empresa | null) {
         fichas.data.length ? mapaPorId(fichas.data) : null,
         competencia,
       ),
-    [conferencia, folha, doMesAnterior.folha, semEstimativa, pagamentos, empresa, dp.data, fichas.data, competencia],
+    [conferencia, folha, doMesAnterior.folha, semEstimativa, pagoAParte, empresa, dp.data, fichas.data, competencia],
   )
   return {
     competencia,

@@ -1,4 +1,5 @@
 import { SEMPRE } from '@nuvem/comum/anteriores'
+import { useState } from 'react'
 import { competenciaAtual } from '@/beneficios/perfis/perfis'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { mesBr } from '@/data/calendario/textos'
@@ -127,22 +128,51 @@ export function BlocoDaHoraExtra({ form, mudar, ...dobra }: Props) {
   )
 }
 
-const VALOR_DA_BASE = {
-  'minimo-nacional': ['salarioMinimoCentavos', 'Salário mínimo'],
-  'minimo-estadual': ['salarioMinimoEstadualCentavos', 'Salário mínimo estadual'],
-  'valor-fixo': ['baseInsalubridadeFixaCentavos', 'Valor da base'],
-  'piso-categoria': [],
-  'salario-contratual': [],
-} as const
+const VALORES_DO_RISCO = {
+  salarioMinimoCentavos: 'Salário mínimo',
+  salarioMinimoEstadualCentavos: 'Salário mínimo estadual',
+  baseInsalubridadeFixaCentavos: 'Valor da base',
+}
+type ValorDoRisco = keyof typeof VALORES_DO_RISCO
+
+const VALOR_DA_BASE: Partial<Record<keyof typeof BASES_DA_INSALUBRIDADE, ValorDoRisco>> = {
+  'minimo-nacional': 'salarioMinimoCentavos',
+  'minimo-estadual': 'salarioMinimoEstadualCentavos',
+  'valor-fixo': 'baseInsalubridadeFixaCentavos',
+}
+
+function CampoDoValor({ campo, daLei, form, mudar }: PropsDaAba & { campo: ValorDoRisco; daLei: number }) {
+  const desde = desdeQuandoVale(form, `risco.${campo}`)
+  return (
+    <CampoForm
+      label={VALORES_DO_RISCO[campo]}
+      hint={
+        campo !== 'baseInsalubridadeFixaCentavos' && (
+          <>
+            {campo === 'salarioMinimoCentavos' &&
+              daLei > 0 &&
+              `Em branco, vale o da lei em cada mês: hoje, ${formatarCentavos(daLei)}. `}
+            {desde === SEMPRE ? 'Digitado, vale desde o mês que disser ao salvar.' : `Vale desde ${mesBr(desde)}.`}
+          </>
+        )
+      }
+    >
+      <CampoDinheiro valueCents={form.risco?.[campo]} aoMudar={centavos => mudar({ risco: { [campo]: centavos } })} />
+    </CampoForm>
+  )
+}
 
 export function BlocoDoRisco({ form, mudar, ...dobra }: Props) {
   const mes = competenciaAtual()
   const baseLegal = useFonteDaBase()
   const risco = parametrosDeRisco(form.risco, mes, baseLegal)
-  const [campo, rotulo] = VALOR_DA_BASE[risco.baseInsalubridade] ?? []
-  const daBase = campo === 'salarioMinimoCentavos' && salarioMinimoDaCompetencia(mes, baseLegal)
-  const desde = desdeQuandoVale(form, `risco.${campo}`)
-  const semMinimo = campo === 'salarioMinimoCentavos' && !risco.salarioMinimoCentavos
+  const daLei = salarioMinimoDaCompetencia(mes, baseLegal)
+  const digitado = !!form.risco?.salarioMinimoCentavos
+  // Sem ele, o campo sumiria debaixo de quem o apaga para escrever outro valor.
+  const [digitadoAoAbrir] = useState(digitado)
+  const valorDaBase = VALOR_DA_BASE[risco.baseInsalubridade]
+  // O checkup manda preenchê-lo, ou apagá-lo, seja qual for a base.
+  const tambemOMinimo = valorDaBase !== 'salarioMinimoCentavos' && (!daLei || digitado || digitadoAoAbrir)
   return (
     <BlocoDosParametros
       {...dobra}
@@ -161,28 +191,12 @@ export function BlocoDoRisco({ form, mudar, ...dobra }: Props) {
           valor={form.risco?.baseInsalubridade ?? ''}
           aoMudar={base => base && mudar({ risco: { baseInsalubridade: base } })}
         />
-        {campo && (
-          <CampoForm
-            label={rotulo}
-            hint={
-              campo !== 'baseInsalubridadeFixaCentavos' && (
-                <>
-                  {!!daBase && `Em branco, vale o da lei em cada mês: hoje, ${formatarCentavos(daBase)}. `}
-                  {desde === SEMPRE
-                    ? 'Digitado, vale desde o mês que disser ao salvar.'
-                    : `Vale desde ${mesBr(desde)}.`}
-                </>
-              )
-            }
-          >
-            <CampoDinheiro
-              valueCents={form.risco?.[campo]}
-              aoMudar={centavos => mudar({ risco: { [campo]: centavos } })}
-            />
-          </CampoForm>
-        )}
+        {valorDaBase && <CampoDoValor campo={valorDaBase} daLei={daLei} form={form} mudar={mudar} />}
+        {tambemOMinimo && <CampoDoValor campo="salarioMinimoCentavos" daLei={daLei} form={form} mudar={mudar} />}
       </GradeDoFormulario>
-      {semMinimo && <NotaDoFormulario tom="atencao">{avisoDoSalarioMinimo(mes, baseLegal)}</NotaDoFormulario>}
+      {!risco.salarioMinimoCentavos && (
+        <NotaDoFormulario tom="atencao">{avisoDoSalarioMinimo(mes, baseLegal)}</NotaDoFormulario>
+      )}
       <GradeDoFormulario>
         <NumeroDoParametro
           rotulo="Periculosidade (%)"
