@@ -1,6 +1,8 @@
 import { buffer } from 'node:stream/consumers'
 import { MOTIVOS_DO_CORREIO } from '@nuvem/servidor/correio/correio'
 import { AindaNao, gatilho, type Meios } from '@nuvem/servidor/funcoes/funcao'
+import { Tentativas } from '@nuvem/servidor/tentativas'
+import { LIMITE_DO_PROVEDOR } from '@/comunicacao/avisar/classificarFalhaDeEmail'
 import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
 import { aindaEsperaPelaCarta, nenhumaSaiAgora } from '@/comunicacao/avisar/servidor/podeIrMaisTarde'
 import { emailValido } from '@/data/texto/email'
@@ -17,10 +19,18 @@ const MAIOR_ANEXO = 15 * 1_048_576
 /** O documento que outro sistema manda assinar pode chamar-se só "Contrato de obra", e ninguém saberia com que o abrir. */
 const comoPdf = (nome: string) => (/\.pdf$/i.test(nome) ? nome : `${nome}.pdf`)
 
+/**
+ * Cada documento repete as suas cópias sozinho: com centenas à espera, a conta que já não leva mais ouvia-as a todas, e há provedores
+ * que fecham a que insiste. Perguntam duas, que uma só pode ouvi-lo por causa de quem a recebe, e as outras esperam.
+ */
+const noLimite = new Tentativas(2, 15 * 60_000)
+const aindaNaoSaiu = (motivo: string) => new AindaNao(`A cópia assinada ainda não saiu: ${motivo}.`)
+
 /** Uma por pessoa: ninguém vê o endereço dos outros. */
 async function mandarCopias(meios: Meios, ambiente: string, envelope: Envelope): Promise<void> {
   const { id, final, digital, codigoVerificacao, signatarios = [], documentos } = envelope
   if (!final) return
+  if (noLimite.esgotou(ambiente)) throw aindaNaoSaiu(LIMITE_DO_PROVEDOR)
   const { enderecoPublico } = meios.ajustes
   const digitalAssinado = digital?.assinaturas ? digital : null
   const emAnexo = final.bytes + (digitalAssinado?.bytes ?? 0) <= MAIOR_ANEXO
@@ -66,8 +76,10 @@ async function mandarCopias(meios: Meios, ambiente: string, envelope: Envelope):
     porSair = desfecho.motivo
     if (nenhumaSaiAgora(porSair)) break
   }
+  if (porSair === LIMITE_DO_PROVEDOR) noLimite.contar(ambiente, 1, Number.POSITIVE_INFINITY)
   // O gatilho se repete, e quem já a recebeu não recebe outra.
-  if (porSair) throw new AindaNao(`A cópia assinada ainda não saiu: ${porSair}.`)
+  if (porSair) throw aindaNaoSaiu(porSair)
+  noLimite.perdoar(ambiente)
   await naMesa(meios.banco, ambiente, id, ({ anotar }) =>
     anotar({ tipo: 'copia_enviada', dados: falharam.length ? { erro: falharam.join('; ') } : {} }),
   )

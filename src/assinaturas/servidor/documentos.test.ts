@@ -418,6 +418,18 @@ test.each([
   expect(smtp.cartas.map(({ anexos }) => anexos[0]?.nome)).toEqual(['contrato.pdf'])
 })
 
+test('com a conta no limite do provedor, duas cópias batem-lhe à porta; as outras esperam sem insistir, e saem todas depois', async () => {
+  const ids = await Promise.all([criar(), criar(), criar()])
+  smtp.cabem = { [smtp.variaveis.EMAIL_REMETENTE!]: 0 }
+  const [ultima, ...antes] = ids.map(({ envelopeId }) => envelopeId)
+  for (const id of antes) await expect(concluir(id)).rejects.toThrow('A cópia assinada ainda não saiu')
+  smtp.cabem = {}
+  await expect(concluir(ultima!)).rejects.toThrow('A cópia assinada ainda não saiu')
+  expect(smtp.cartas).toEqual([])
+  await retomarOsGatilhos(servidor, 3_600_000)
+  expect(smtp.cartas).toHaveLength(3)
+})
+
 test('a carta que o servidor de e-mail manda tentar mais tarde sai depois, sem segurar as dos outros', async () => {
   const [rui, ana] = ['rui@fora.com.br', 'ana@fora.com.br']
   const saidas = () => smtp.cartas.splice(0).map(({ para }) => para[0])

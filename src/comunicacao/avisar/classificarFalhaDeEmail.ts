@@ -109,6 +109,17 @@ function classeDe(erro: string): ClasseDeFalhaDeEmail {
   return DE_DESTINATARIO.test(erro) ? 'destinatario' : 'outro'
 }
 
+/**
+ * A conta por onde a carta ia já não leva mais por agora. Só o código não o prova: com os mesmos se recusa para sempre um endereço, e
+ * por ele ficavam à espera as cartas de todos.
+ */
+export function ehLimiteDaConta(erro: string): boolean {
+  const dito = erro.toLowerCase()
+  // "552" é sempre da caixa de quem recebe, ou do tamanho da carta.
+  const deQuemRecebe = DE_CAIXA_CHEIA.test(dito) || BASICO.exec(dito)?.[1] === '552'
+  return classeDe(dito) === 'limite' && DE_LIMITE.test(dito) && !deQuemRecebe
+}
+
 /** De que espécie é a falha que o servidor de e-mail contou. */
 export function classificarFalhaDeEmail(erro: string): FalhaDeEmail {
   if (!erro.trim()) return { tipo: 'outro', texto: 'Falhou sem explicação do servidor.', daConexao: false }

@@ -2,7 +2,7 @@ import { describe, expect, test } from 'vitest'
 import type { AvisoDoSistema } from '@/data/salas/aviso'
 import { telaDoSistema } from '@/sessao/permissoes/registro'
 import { catalogoDeAvisos } from './catalogoDeAvisos'
-import { classificarFalhaDeEmail } from './classificarFalhaDeEmail'
+import { classificarFalhaDeEmail, ehLimiteDaConta } from './classificarFalhaDeEmail'
 import {
   avisoDesligado,
   destinatariosDoAviso,
@@ -46,6 +46,19 @@ test.each([
   ['554 5.2.252 SendAsDenied; ana@alfa.example not allowed to send as financeiro@alfa.example', 'remetente'],
   ['553 5.7.1 <a@b.example>: Sender address rejected: not owned by user ana', 'remetente'],
 ])('a falha "%s" é de %s', (erro, tipo) => expect(classificarFalhaDeEmail(erro).tipo).toBe(tipo))
+
+test.each([
+  ['Mail command failed: 550-5.4.5 Daily user sending limit exceeded.', true],
+  ['554 5.2.0 STOREDRV.Submission.Exception:SubmissionQuotaExceededException', true],
+  ['454 Throttling failure: Daily message quota exceeded.', true],
+  ['451 4.7.1 <a@b.example>: Sender address rejected: out_ratelimit', true],
+  ["Can't send mail - all recipients were rejected: 554 5.3.0 <x@y.example>... rejected", false],
+  ['552 5.2.0 Quota exceeded', false],
+  ['550 5.2.0 Mailbox quota exceeded', false],
+  ['451 4.7.1 Greylisting in action, please come back later', false],
+])('"%s" diz que a conta que manda não leva mais cartas por agora: %s', (erro, daConta) =>
+  expect(ehLimiteDaConta(erro)).toBe(daConta),
+)
 
 test('a falha sem texto se explica', () => {
   expect(classificarFalhaDeEmail('')).toEqual({

@@ -6,7 +6,7 @@ import { empresasAtivas } from '@/cadastro/empresas/empresasAtivas'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import type { AvisoDoSistema } from '@/data/salas/aviso'
 import { lerNomeRegistrado } from '@/shell/identidade/servidor/lerNomeDaCasa'
-import { classificarFalhaDeEmail, LIMITE_DO_DIA, LIMITE_DO_PROVEDOR } from '../classificarFalhaDeEmail'
+import { classificarFalhaDeEmail, ehLimiteDaConta, LIMITE_DO_DIA, LIMITE_DO_PROVEDOR } from '../classificarFalhaDeEmail'
 import { enderecosDe } from '../configDaComunicacao'
 import { type ConfigDaComunicacao, DOCUMENTO_DA_COMUNICACAO } from '../tipos'
 import { type ContadorDoDia, contarNoDia, contarQuemRecebeCodigo, devolverAoDia } from './cartasDoDia'
@@ -44,9 +44,9 @@ const semResposta = (erro: Error): Resposta => ({ situacao: 'sem-resposta', erro
 const falhouAConta = (resposta: Resposta): boolean =>
   resposta.situacao !== 'aceita' && classificarFalhaDeEmail(textoDoErro(resposta.erro)).daConexao
 
-/** Um provedor diz que a conta chegou ao limite do dia com o código do que é para sempre. */
+/** Que a conta chegou ao limite do dia, uns provedores dizem-no com o código do que é para sempre, e outros com o do que passa. */
 const lida = (resposta: RespostaDoSmtp): Resposta =>
-  resposta.situacao === 'recusada' && classificarFalhaDeEmail(textoDoErro(resposta.erro)).tipo === 'limite'
+  (resposta.situacao === 'recusada' || resposta.situacao === 'adiada') && ehLimiteDaConta(textoDoErro(resposta.erro))
     ? { ...resposta, situacao: 'cheia' }
     : resposta
 
