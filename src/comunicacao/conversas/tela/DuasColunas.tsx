@@ -76,7 +76,10 @@ export function DuasColunas({ lista, conversa, aberta }: Props) {
           {lista}
         </div>
       )}
-      <div ref={coluna} className={juntarClasses('flex min-w-0 flex-1 flex-col', !aberta && 'max-lg:hidden')}>
+      <div
+        ref={coluna}
+        className={juntarClasses('flex min-w-0 flex-1 flex-col [&_h3]:outline-none', !aberta && 'max-lg:hidden')}
+      >
         {conversa}
       </div>
     </div>
