@@ -67,6 +67,13 @@ percurso(
       const marcados = janela.locator('[data-erro-no-campo]')
       await expect(marcados).toContainText([...campos])
       await expect(marcados.first().locator('input, [role=combobox]')).toBeFocused()
+      const calados = marcados.filter({ has: admin.locator('[role=alert]') }).evaluateAll(dosCampos =>
+        dosCampos.flatMap(campo => {
+          const erro = campo.querySelector('[role=alert]')!
+          return campo.parentElement!.querySelector(`[aria-describedby~="${erro.id}"]`) ? [] : campo.textContent
+        }),
+      )
+      expect(await calados, `${novo}: quem chega ao campo ouve o que lhe falta`).toEqual([])
       await janela.getByRole('button', { name: 'Fechar' }).last().click()
     }
   },
