@@ -9,9 +9,13 @@ export interface EmailsLidos {
   tortos: string[]
 }
 
-/** Os endereços de um texto escrito à mão, separados por espaço, vírgula ou ponto e vírgula. */
+/**
+ * Os endereços de um texto escrito à mão, separados por espaço, vírgula, ponto e vírgula ou barra. Copiados de um programa de e-mail,
+ * vêm entre "<" e ">".
+ */
 export function lerEmails(texto: unknown): EmailsLidos {
-  const pedacos = typeof texto === 'string' ? texto.split(/[\s,;]+/).filter(Boolean) : []
+  const separados = typeof texto === 'string' ? texto.replace(/(@[^\s/@]+)\//g, '$1 ') : ''
+  const pedacos = separados.split(/[\s,;<>]+/).filter(Boolean)
   const emails = pedacos.filter(emailValido).map(email => email.toLowerCase())
   return { emails: [...new Set(emails)], tortos: pedacos.filter(pedaco => !emailValido(pedaco)) }
 }

@@ -2,7 +2,7 @@ import fc from 'fast-check'
 import { expect, test } from 'vitest'
 import { comPontoFinal } from './basico'
 import { formatarCentavos, formatarCentavosCurto, formatarCentavosMinimo, formatarCentavosSemMoeda } from './dinheiro'
-import { emailValido } from './email'
+import { emailValido, lerEmails } from './email'
 import { extenso } from './extenso'
 import {
   aplicarAliquota,
@@ -154,6 +154,14 @@ test.each([
   ['\u200bana@x.com', false],
   ['ana@x', false],
 ])('a carta para "%s" chega: %s', (endereco, chega) => expect(emailValido(endereco)).toBe(chega))
+
+test('os endereços leem-se também colados por uma barra, ou copiados de um programa de e-mail', () => {
+  const { emails, tortos } = lerEmails('Ana <Ana@x.com>; rh@x.com.br/fin@x.com/a/b@x.com')
+  expect({ emails, tortos }).toEqual({
+    emails: ['ana@x.com', 'rh@x.com.br', 'fin@x.com', 'a/b@x.com'],
+    tortos: ['Ana'],
+  })
+})
 
 test('a frase que acaba no nome de uma empresa tem um ponto só', () => {
   expect(['Sol Ltda.', 'Sol S.A. ', 'Sol'].map(comPontoFinal)).toEqual(['Sol Ltda.', 'Sol S.A.', 'Sol.'])
