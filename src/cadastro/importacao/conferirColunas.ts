@@ -13,11 +13,11 @@ import {
   valorDaCelula,
 } from './camposDaPlanilha'
 import { classificarNome } from './faxinaCadastro'
-import { fichasPorCpf, lerLinha } from './fichaDaLinha'
+import { fichasPorCpf, type LinhaLida, lerLinha } from './fichaDaLinha'
 import type { ColunaDaPlanilha, PlanilhaDePessoas } from './lerPlanilha'
 import { type ListasDaOrganizacao, lerEmpresas, lerOrganizacao } from './organizacaoDaPlanilha'
 import { lerQuemJaSaiu } from './quemJaSaiu'
-import { porQueNaoMudaOContrato } from './quemJaTemFicha'
+import { porQueNaoMudaOContrato, semOContratoQueAcabou } from './quemJaTemFicha'
 
 /** O que impede de importar com as colunas assim; nada, quando elas servem. */
 export function conferirColunas(colunas: readonly ColunaDaPlanilha[]): string | undefined {
@@ -64,7 +64,23 @@ export function ressalvasDaLinha(
   })
 }
 
-const CAMPOS_DA_PREVIA: ReadonlySet<string> = new Set<CampoDaPlanilha>(['nome', 'cpf', 'empresa', 'cargo', 'setor'])
+/** O que a importação lê de cada pessoa: só a primeira linha dela, e nenhuma de quem já saiu. */
+function lerQuemEntra(
+  { colunas, linhas }: Pick<PlanilhaDePessoas, 'colunas' | 'linhas'>,
+  porCpf: ReadonlyMap<string, Funcionario>,
+  campos: readonly CampoDaPlanilha[],
+): { lida: LinhaLida; cpf: string }[] {
+  const aLer = colunas.filter(({ campo }) => campo !== 'ignorar' && campos.includes(campo))
+  const porQueJaSaiu = lerQuemJaSaiu({ colunas, linhas }, porCpf)
+  const vistos = new Set<string>()
+  return linhas.flatMap(celulas => {
+    const lida = lerLinha(aLer, celulas)
+    const cpf = numerosDoCpf(lida.cpf)
+    if (classificarNome(lida.nome) || porQueJaSaiu(celulas) || vistos.has(cpf)) return []
+    if (cpf) vistos.add(cpf)
+    return { lida, cpf }
+  })
+}
 
 export interface PreviaDaImportacao {
   novas: number
@@ -85,24 +101,18 @@ interface CadastroAConferir {
 }
 
 export function preverImportacao(
-  { colunas, linhas }: Pick<PlanilhaDePessoas, 'colunas' | 'linhas'>,
+  planilha: Pick<PlanilhaDePessoas, 'colunas' | 'linhas'>,
   { fichas, empresas, listas }: CadastroAConferir,
   atualizar = false,
 ): PreviaDaImportacao {
   const porCpf = fichasPorCpf(fichas)
   const { achar } = lerEmpresas(empresas)
   const organizacao = lerOrganizacao(listas)
-  const aConferir = colunas.filter(({ campo }) => CAMPOS_DA_PREVIA.has(campo))
-  const porQueJaSaiu = lerQuemJaSaiu({ colunas, linhas }, porCpf)
-  const vistos = new Set<string>()
   const porCriar = new Map<string, string>()
   const previa = { novas: 0, noCadastro: 0, semCpf: 0 }
-  for (const celulas of linhas) {
-    const { nome, cpf: doCpf, empresa, cargo, setor } = lerLinha(aConferir, celulas)
-    const cpf = numerosDoCpf(doCpf)
-    if (classificarNome(nome) || porQueJaSaiu(celulas) || vistos.has(cpf)) continue
-    if (cpf) vistos.add(cpf)
-    else previa.semCpf++
+  for (const { lida, cpf } of lerQuemEntra(planilha, porCpf, ['nome', 'cpf', 'empresa', 'cargo', 'setor'])) {
+    const { empresa, cargo, setor } = lida
+    if (!cpf) previa.semCpf++
     const ficha = porCpf.get(cpf)
     if (ficha) previa.noCadastro++
     else previa.novas++
@@ -121,23 +131,21 @@ export function preverImportacao(
 
 /** De quantas pessoas que estão no cadastro a planilha traz outro salário ou outro cargo. */
 export function contarContratosDiferentes(
-  { colunas, linhas }: Pick<PlanilhaDePessoas, 'colunas' | 'linhas'>,
+  planilha: Pick<PlanilhaDePessoas, 'colunas' | 'linhas'>,
   fichas: readonly Funcionario[],
   cargos: readonly Cargo[],
 ): number {
   const porCpf = fichasPorCpf(fichas)
   const cargoDe = procurarCargo(cargos)
-  const porQueJaSaiu = lerQuemJaSaiu({ colunas, linhas }, porCpf)
-  const doContrato = colunas.filter(({ campo }) => campo === 'cpf' || campo === 'cargo' || campo === 'salario')
-  const diferentes = linhas.flatMap(celulas => {
-    const { cpf, cargo, salario } = lerLinha(doContrato, celulas)
-    const ficha = porCpf.get(numerosDoCpf(cpf))
-    if (!ficha || porQueNaoMudaOContrato(ficha) || porQueJaSaiu(celulas)) return []
+  const doContrato = ['nome', 'cpf', 'admissao', 'matricula', 'cargo', 'salario'] as const
+  return lerQuemEntra(planilha, porCpf, doContrato).filter(({ lida, cpf }) => {
+    const ficha = porCpf.get(cpf)
+    if (!ficha || porQueNaoMudaOContrato(ficha)) return false
+    const { cargo, salario } = semOContratoQueAcabou(lida, ficha).linha
     const proposta = {
       ...(cargo && { cargo: cargoDe(cargo)?.nome ?? cargo }),
       ...(salario && { salarioCentavos: salario }),
     }
-    return diferencasARegistrar(ficha, proposta).length ? ficha.id : []
-  })
-  return new Set(diferentes).size
+    return diferencasARegistrar(ficha, proposta).length > 0
+  }).length
 }

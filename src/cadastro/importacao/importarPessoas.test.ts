@@ -432,6 +432,19 @@ test('da lista de um programa de folha entra quem lá trabalha, com o contrato d
   }
 })
 
+test('não se pergunta desde quando vale um salário que não vai entrar: o de outra linha da pessoa, ou do contrato que acabou', async () => {
+  const ana = { id: 'ana', nome: 'Ana Lima', cpf: ANA, admissao: '2026-05-01', salarioCentavos: 300_000 }
+  const bia = { ...ana, id: 'bia', nome: 'Bia Reis', cpf: BIA }
+  const contratosAnteriores = [{ admissao: '2023-12-01', desligamentoEm: '2026-04-10', matricula: '11' }]
+  const contar = async (linhas: string) => {
+    const planilha = await lerPlanilhaDePessoas(new Blob([`Nome;CPF;Admissão;Salário\n${linhas}`]))
+    return contarContratosDiferentes(planilha, [ana, { ...bia, contratosAnteriores }], [])
+  }
+  const deHoje = `Ana Lima;${ANA};01/05/2026;3.000,00\n`
+  expect(await contar(`${deHoje}Ana Lima;${ANA};01/06/2026;1.200,00\nBia Reis;${BIA};01/12/2023;2.500,00`)).toBe(0)
+  expect(await contar(`${deHoje}Bia Reis;${BIA};01/05/2026;3.200,00`)).toBe(1)
+})
+
 test('o salário da planilha vale do dia que se diz, ou corrige; outra empresa, e o contrato de quem saiu, não entram', async () => {
   const ficha = { empresaId: 'alfa', admissao: '2024-03-01', cargo: 'Vigilante', salarioCentavos: 200_000 }
   const pessoas = { ana: ANA, bia: BIA, caio: '390.533.447-05' }

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { mesBr } from '@/data/calendario/textos'
 import type { Funcionario } from '../tipos'
 import type { ColunaDaPlanilha } from './lerPlanilha'
 import { lerQuemJaSaiu } from './quemJaSaiu'
@@ -20,10 +21,20 @@ test.each<[Record<string, string>, string]>([
   [{ Situação: 'Demitido' }, 'já saiu: a planilha diz “Demitido”'],
   [{ 'Sit.': '7 - Rescisão', Demissão: '00/00/0000' }, 'já saiu: a planilha diz “7 - Rescisão”'],
   [{ 'Situação do empregado': 'INATIVA' }, 'já saiu: a planilha diz “INATIVA”'],
+  [{ Demissão: '05/2023' }, 'já saiu, em 05/2023'],
+  [{ Demissão: 'mai/23' }, 'já saiu, em mai/23'],
+  [{ Demissão: '2023-05' }, 'já saiu, em 2023-05'],
+  [{ Admissão: '01/03/2020', Demissão: '05/15/2023' }, 'já saiu, em 05/15/2023'],
+  [{ Demissão: '45056' }, 'já saiu, em 10/05/2023'],
+  [{ Demitido: 'Sim' }, 'já saiu: a planilha diz “Demitido: Sim”'],
+  [{ 'Ativo?': 'Não' }, 'já saiu: a planilha diz “Ativo?: Não”'],
   // Quem sai hoje ou depois ainda trabalha, ainda que a situação já diga que não.
   [{ Demissão: hoje(), Situação: 'Demitido' }, ''],
   [{ Demissão: somarDias(hoje(), 10) }, ''],
+  [{ Demissão: mesBr(hoje().slice(0, 7)) }, ''],
   [{ Situação: 'Afastado', Demissão: '' }, ''],
+  [{ Ativo: 'Sim', Demitido: 'Não' }, ''],
+  [{ Situação: 'Ativo', 'Status do plano de saúde': 'Inativo' }, ''],
   [{ Situação: 'Férias' }, ''],
   [{ Situação: 'Aviso de demissão' }, ''],
   [{ 'Situação militar': 'Dispensado', 'Saída para férias': '10/05/2023', 'Exame demissional': '10/05/2023' }, ''],

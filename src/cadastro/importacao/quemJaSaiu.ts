@@ -1,4 +1,4 @@
-import type { Dia } from '@/data/calendario/dias'
+import { type Dia, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { palavras, paraComparar } from '@/data/texto/basico'
@@ -13,6 +13,13 @@ const DIZ_A_SITUACAO = /\b(?:situacao|sit|status)\b/
 const FALA_DE_OUTRA_COISA =
   /\b(?:militar|reserv|aviso|exame|aso|demissional|ferias|cpf|pis|cracha|acesso|usuario|conta)/
 
+/** De um plano ou de um vale, outra coluna também diz "Inativo": a que só se chama "Situação" fala da pessoa. */
+const SO_A_SITUACAO = /^(?:situacao|sit|status)$/
+
+/** "Ativo: Não" e "Demitido: Sim" só dizem que alguém saiu com o título. */
+const PERGUNTA_SE_SAIU = /^(?:ativ|inativ|demitid|desligad)[oa]$/
+const RESPONDE_QUE_SAIU = /^ativ[oa] (?:n|nao|false)$|^(?:inativ|demitid|desligad)[oa] (?:s|sim|x|true)$/
+
 const SAIU = /^(?:demi[st]|deslig|resci|inativ|dispensad|falec)/
 const AINDA_TRABALHA = /^(?:ativ|trabalh|aviso|ferias|afast|licenc)/
 
@@ -23,6 +30,16 @@ const dizQueSaiu = (situacao: string): boolean =>
 /** Há programas que escrevem 30/12/1899 ou 01/01/1900 no lugar do dia que não há. */
 const ANTES_DE_QUALQUER_SAIDA: Dia = '1901-01-01'
 
+/** Até quando a pessoa pode ter ficado: "05/2023" diz só o mês, e em "05/23/2023" ele vem antes do dia. */
+function ultimoDiaDito(celula: string): Dia {
+  const inteiro = diaDaCelula(celula)
+  if (inteiro) return inteiro
+  const [mes, dia, ano] = celula.split(/[/.-]/)
+  if (ano) return diaDaCelula(`${dia}/${mes}/${ano}`)
+  const primeiro = diaDaCelula(`1/${celula}`) || diaDaCelula(`${celula}-01`)
+  return primeiro && ultimoDiaDoMes(primeiro.slice(0, 7))
+}
+
 function lerSaida(colunas: readonly ColunaDaPlanilha[]): (celulas: readonly string[]) => string {
   const queDizem = (titulo: RegExp) =>
     colunas.filter(({ cabecalho }) => {
@@ -30,16 +47,23 @@ function lerSaida(colunas: readonly ColunaDaPlanilha[]): (celulas: readonly stri
       return titulo.test(dito) && !FALA_DE_OUTRA_COISA.test(dito)
     })
   const comODia = queDizem(DIZ_O_DIA_DA_SAIDA)
-  const comASituacao = queDizem(DIZ_A_SITUACAO)
+  const situacoes = queDizem(DIZ_A_SITUACAO)
+  const daPessoa = situacoes.filter(({ cabecalho }) => SO_A_SITUACAO.test(paraComparar(cabecalho)))
+  const comASituacao = daPessoa.length ? daPessoa : situacoes
+  const perguntas = queDizem(PERGUNTA_SE_SAIU)
   const daAdmissao = colunas.find(({ campo }) => campo === 'admissao')
   const diaDeHoje = hoje()
   return celulas => {
     const celula = ({ indice }: ColunaDaPlanilha) => celulas[indice] ?? ''
     // Uma saída anterior à admissão é de outro contrato.
     const desde = (daAdmissao && diaDaCelula(celula(daAdmissao))) || ANTES_DE_QUALQUER_SAIDA
-    const saida = comODia.map(coluna => diaDaCelula(celula(coluna))).find(dia => dia >= desde)
-    if (saida) return saida < diaDeHoje ? `já saiu, em ${diaBr(saida)}` : ''
-    const situacao = comASituacao.map(celula).find(dizQueSaiu)
+    const saida = comODia.map(celula).find(dita => ultimoDiaDito(dita) >= desde)
+    if (saida) return ultimoDiaDito(saida) < diaDeHoje ? `já saiu, em ${diaBr(diaDaCelula(saida)) || saida}` : ''
+    const situacao =
+      comASituacao.map(celula).find(dizQueSaiu) ??
+      perguntas
+        .map(coluna => `${coluna.cabecalho}: ${celula(coluna)}`)
+        .find(dita => RESPONDE_QUE_SAIU.test(paraComparar(dita)))
     return situacao ? `já saiu: a planilha diz “${situacao}”` : ''
   }
 }
