@@ -63,9 +63,11 @@ test.each([
 ])('quem escolhe uma conversa %s', (_, peloTeclado, comFoco) => {
   render(<Caixa />)
   const linha = screen.getByText('Rui')
-  linha.getClientRects = () => [{}] as unknown as DOMRectList
   const matches = linha.matches.bind(linha)
-  linha.matches = (seletor: string) => (seletor === ':focus-visible' ? peloTeclado : matches(seletor))
+  Object.assign(linha, {
+    getClientRects: () => [{}],
+    matches: (seletor: string) => (seletor === ':focus-visible' ? peloTeclado : matches(seletor)),
+  })
   linha.focus()
   fireEvent.click(linha)
   expect(document.activeElement?.textContent).toBe(comFoco)
