@@ -240,6 +240,11 @@ test('pela conta do servidor, a resposta chega à empresa de que a carta fala; a
   expect(await mandar({ empresaId: 'nova' })).toBe('cobranca@oeste.example')
   expect(await mandar({ empresaId: 'antiga', origem })).toBe('antiga@casa.example')
   expect(await mandar({ origem })).toBe('sul@casa.example')
+  // Um posto não é de nenhuma empresa: responde-se à que hoje atende o cliente dele.
+  await meios.banco.gravar(`${raiz}/postos/portaria`, { clienteId: 'clube' })
+  for (const [empresaId, status] of Object.entries({ oeste: 'Encerrado', sul: 'Ativo' }))
+    await meios.banco.gravar(`${raiz}/contratos/${empresaId}`, { clienteId: 'clube', empresaId, status })
+  expect(await mandar({ origem: { colecao: 'postos', id: 'portaria' } })).toBe('sul@casa.example')
   expect(await mandar({ origem, carta: { ...CARTA, responderPara } })).toBe('ana@casa.example')
   for (const aviso of ['assinaturas.codigo', CONVITE.aviso, 'plataforma.lembrete-da-implantacao'] as const)
     expect([aviso, await mandar({ aviso, origem })]).toEqual([aviso, ''])

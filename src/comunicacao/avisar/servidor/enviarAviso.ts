@@ -116,9 +116,9 @@ function impedimentoDe(
   return contas.length ? null : { motivo: SEM_CONTA }
 }
 
-function empresaDaCarta({ empresaId }: PedidoDeAviso, { donos }: Registro): string | undefined {
-  const [unica, outra] = new Set(donos?.empresas.filter(Boolean))
-  return empresaId || (outra ? undefined : unica)
+function seForUmSo(donos: readonly string[] = []): string | undefined {
+  const [um, outro] = new Set(donos.filter(Boolean))
+  return outro ? undefined : um
 }
 
 /** O registro do histórico é também o que faz sair uma carta só. Sem `semMandar`, é a vez desta. */
@@ -204,7 +204,8 @@ export async function enviarAviso(meios: Meios, pedido: PedidoDeAviso): Promise<
     cfg: central.cfg,
     // O endereço costuma vir de um campo em que se escreve de tudo, e ninguém responde a "rh@… / (21) 3333-0101".
     carta: { ...carta, para, responderPara: enderecosDe(carta.responderPara)[0] },
-    empresaId: empresaDaCarta(pedido, registro),
+    empresaId: pedido.empresaId || seForUmSo(registro.donos?.empresas),
+    clienteId: seForUmSo(registro.donos?.clientes),
     jaContada,
   }
   const { conta, resposta, contada } = await mandarCarta(meios, porMandar, contas)

@@ -24,6 +24,8 @@ export interface CartaPorMandar {
   carta: Carta & { para: readonly string[] }
   /** A empresa por que a carta fala, se se sabe. */
   empresaId: string | undefined
+  /** O cliente de que ela fala: sem se saber a empresa, é a que o atende. */
+  clienteId: string | undefined
   /** Já entrou na conta de hoje. */
   jaContada: boolean
 }
@@ -77,12 +79,17 @@ const levaUmCodigo = ({ noLimiteDoDia, provaOEndereco }: AvisoDoSistema): boolea
  */
 async function aQuemSeResponde(
   { banco }: Meios,
-  { ambiente, aviso, carta, empresaId }: CartaPorMandar,
+  { ambiente, aviso, carta, empresaId, clienteId }: CartaPorMandar,
 ): Promise<string | undefined> {
   if (aviso.provaOEndereco || aviso.noLimiteDoDia === 'fora') return undefined
   if (carta.responderPara) return carta.responderPara
   const empresas = await banco.buscar(`orgs/${ambiente}/empresas`)
-  const daCarta = empresas.filter(({ id }) => id === empresaId)
+  const contratos =
+    !empresaId && clienteId
+      ? await banco.buscar(`orgs/${ambiente}/contratos`, { filtros: [['clienteId', '==', clienteId]] })
+      : []
+  const atendem = contratos.filter(({ status }) => status !== 'Encerrado').map(contrato => contrato.empresaId)
+  const daCarta = empresas.filter(({ id }) => id === empresaId || atendem.includes(id))
   return enderecosDe([...daCarta, ...empresasAtivas(empresas)].map(({ emailContato }) => emailContato))[0]
 }
 
