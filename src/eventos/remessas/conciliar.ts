@@ -396,6 +396,18 @@ function ehDeAntesDeVoltar(
   return !!dia && dia < diaNoFuso(reparo.em)
 }
 
+/** O que saiu do banco saiu, ainda que um arquivo mais novo, já importado, só diga que o Pix espera ou o que ninguém entende. */
+const ehMaisAntigo = (
+  { situacao, geradoEm }: ConciliacaoDoPix,
+  linha: PixDoRetorno,
+  { geradoEmISO }: ArquivoDeRetorno,
+): boolean =>
+  !!situacao &&
+  !!geradoEm &&
+  !!geradoEmISO &&
+  geradoEmISO < geradoEm &&
+  !(linha.situacao === 'pago' && situacao === 'agendado')
+
 const CONFIRMADA = { pagamento: 'pago', pagamentoConfirmadoPeloBanco: true, pagamentoRetornoMotivo: null } as const
 
 const devolvidaSozinha = (motivo: string, em: string): ConciliacaoDoPix['reparo'] => ({
@@ -547,7 +559,6 @@ function entradaNova(
 
 /** O que o banco disse de cada Pix, e o que isso muda nas diárias que a remessa ainda segura. */
 export function importarRetorno(pedido: PedidoDeImportacao): ImportacaoDoRetorno {
-  const { geradoEmISO: geradoEm } = pedido.arquivo
   // Um retorno traz várias remessas: a segunda encontra a diária como a primeira a deixou.
   const presencas = new Map(pedido.presencas)
   const { achados, semDono } = acharDonos(pedido)
@@ -577,7 +588,7 @@ export function importarRetorno(pedido: PedidoDeImportacao): ImportacaoDoRetorno
       const nome = diarias[0]?.prestadorNome || linha.nome || etiqueta
       if (mesmoVeredicto(entrada, linha) || (entrada && ehDeAntesDeVoltar(entrada, linha, pedido.arquivo)))
         saida.repetidos++
-      else if (entrada?.situacao && geradoEm && entrada.geradoEm && geradoEm < entrada.geradoEm) saida.maisAntigos++
+      else if (entrada && ehMaisAntigo(entrada, linha, pedido.arquivo)) saida.maisAntigos++
       // Uma diária paga não volta sozinha para a fila: quem decide é quem tem o extrato.
       else if (entrada?.situacao === 'pago')
         saida.alertas.push(

@@ -224,6 +224,15 @@ test('a resposta que ninguém entende não paga nem devolve: avisa uma vez, e o 
   ])
 })
 
+test('importados ao contrário, o retorno que diz pago vale sobre o de depois que ninguém entende, e não sobre a recusa', async () => {
+  await guardar(['o1', 'ana'], ['o2', 'rui'], ['o3', 'bia'])
+  const { conteudo } = await gerarArquivo('ao-contrario', ['o1', 'o2', 'o3'])
+  await importar(retornoDoBanco(conteudo, ['Q7', 'AG', 'Q7'], '180000'))
+  const antigo = await importar(retornoDoBanco(conteudo, ['00', '00', 'BD'], '090000'))
+  expect(antigo).toMatchObject({ pagos: [{ nome: 'ana' }], maisAntigos: 2 })
+  expect(await estadoDe('o1', 'o2', 'o3')).toEqual(['pago', 'pendente', 'em_remessa'])
+})
+
 test('devolvido à fila e pago pelo banco sai da fila; já em outra remessa, avisa do pagamento em dobro', async () => {
   await guardar(['d1', 'ana'], ['d2', 'rui'])
   const gerada = await gerarArquivo('dobro', ['d1', 'd2'])
