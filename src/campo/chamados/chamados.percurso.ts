@@ -24,7 +24,7 @@ percurso('o cliente pede, a equipe conclui, e outro cliente nunca lê', async ({
   const central = await abrir('operacoes', '/app/chamados')
   await central.getByText(TITULO).click()
   await escolher(central, 'Situação', 'Concluído')
-  await central.getByLabel('Resposta').fill('Trocamos o motor.')
+  await central.getByRole('textbox', { name: 'Resposta' }).fill('Trocamos o motor.')
   await central.getByRole('button', { name: 'Salvar' }).click()
   await expect(cliente.getByText('Resposta: Trocamos o motor.')).toBeVisible()
 
