@@ -1,7 +1,7 @@
 import { fork } from 'node:child_process'
 import { once } from 'node:events'
 import { fileURLToPath } from 'node:url'
-import { afterAll, describe, expect, test } from 'vitest'
+import { afterAll, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { Instante } from '../../comum/valores'
 import { Trabalhos } from './trabalhos'
 import {
@@ -144,4 +144,22 @@ test('quem manda arquivos de fora faz um de cada vez, e o escritório não esper
   expect(await doEscritorio()).toBe(1)
   parada.abort()
   expect((await Promise.allSettled(lentos)).every(({ status }) => status === 'rejected')).toBe(true)
+})
+
+test('numa máquina pequena, quem é de fora também não passa à frente de outro ambiente', async () => {
+  vi.resetModules()
+  vi.doMock('node:os', async original => ({ ...(await original<object>()), availableParallelism: () => 2 }))
+  const emDuas = new (await import('./trabalhos')).Trabalhos({}, LINHA)
+  onTestFinished(() => emDuas.fechar())
+  const folha = emDuas.fazer<Ocupar>('ocupar', 1e9, { ambiente: 'alfa' }).catch(() => 'parada')
+  const acabaram: string[] = []
+  const pedir = async (quem: string, opcoes: { ambiente: string; deFora?: string }) => {
+    await emDuas.fazer<Ocupar>('ocupar', 20, opcoes)
+    acabaram.push(quem)
+  }
+  const deFora = ['ana', 'bia', 'caio'].map(quem => pedir(quem, { ambiente: 'alfa', deFora: quem }))
+  await Promise.all([...deFora, pedir('beta', { ambiente: 'beta' })])
+  expect(acabaram.indexOf('beta')).toBeLessThan(2)
+  await emDuas.fechar()
+  expect(await folha).toBe('parada')
 })

@@ -140,14 +140,18 @@ export class Trabalhos {
     return livre[0]
   }
 
-  /** Quantas linhas já ocupa quem pede, ou nulo se não lhe cabe outra. O escritório não espera pelo que chega de fora. */
+  /**
+   * Quantas linhas já ocupa quem pede, ou nulo se não lhe cabe outra. O escritório não espera pelo que chega de fora; a quem é de
+   * fora contam-se também as do escritório, para os outros ambientes não esperarem pelos dois.
+   */
   private emUsoPor({ ambiente, deFora }: OpcoesDoTrabalho): number | null {
     const doAmbiente = [...this.emCurso.values()].map(({ opcoes }) => opcoes).filter(um => um.ambiente === ambiente)
     const aPar = doAmbiente.filter(um => !um.deFora === !deFora)
     const cheio = doAmbiente.length >= Math.max(2, this.aoMesmoTempo)
     const cabem = deFora ? Math.max(1, this.aoMesmoTempo - 1) : this.aoMesmoTempo
     const jaTemUm = !!deFora && aPar.some(um => um.deFora === deFora)
-    return cheio || jaTemUm || aPar.length >= cabem ? null : aPar.length
+    if (cheio || jaTemUm || aPar.length >= cabem) return null
+    return deFora ? doAmbiente.length : aPar.length
   }
 
   /** O mais antigo de quem menos linhas ocupa. */
