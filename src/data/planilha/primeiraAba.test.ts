@@ -22,6 +22,12 @@ test('uma planilha pequena não enche a memória com as linhas e colunas que diz
   expect(() => lerPrimeiraAba(planilhaDesde('XFD', 1, 1_300))).toThrow('células demais')
 })
 
+test('um CSV com mais linhas do que cabem numa planilha lê-se até à última', () => {
+  const arquivo = new TextEncoder().encode(`${'1\n'.repeat(1_100_000)}fim`).buffer
+  const { linhas } = lerPrimeiraAba(arquivo, true)
+  expect([linhas.length, linhas.at(-1)]).toEqual([1_100_001, ['fim']])
+})
+
 test('num CSV, ="00123" é o texto 00123, e o resto que começa com "=" fica como está', () => {
   const arquivo = new TextEncoder().encode('Matrícula;Obs\n="00123";=1+1\n"=""007""";"a;b"').buffer
   expect(lerPrimeiraAba(arquivo).linhas.slice(1)).toEqual([

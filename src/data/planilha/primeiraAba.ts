@@ -57,6 +57,10 @@ const COMECO_DE_PLANILHA: readonly (readonly number[])[] = [
 // O fim de arquivo dos programas de DOS (0x1a) é o único sinal de controle que se acha num texto.
 const ehSinalDeControle = (byte: number) => byte < 9 || (byte > 13 && byte < 32 && byte !== 0x1a)
 
+/** A última linha que um programa de planilhas escreve. Um arquivo pequeno pode dizer que tem uma muito depois. */
+const ULTIMA_LINHA = 1_048_576
+const MAIS_CELULAS = 20_000_000
+
 /** CSV e tabelas salvas como texto. */
 function textoDoArquivo(bytes: Uint8Array): string {
   if (bytes[0] === 0xff && bytes[1] === 0xfe) return new TextDecoder('utf-16le').decode(bytes)
@@ -67,26 +71,18 @@ function textoDoArquivo(bytes: Uint8Array): string {
 
 function lerTexto(texto: string, opcoes: ParsingOptions): WorkBook {
   const separador = separadorDoCsv(texto)
-  return read(arrumarAspas(texto, separador), { ...opcoes, type: 'string', FS: separador })
+  // Um relógio ou um programa de folha escreve quantas linhas tiver, e nenhuma se deixa de fora.
+  const sheetRows = Math.max(ULTIMA_LINHA, texto.split(/\r\n?|\n/).length)
+  return read(arrumarAspas(texto, separador), { ...opcoes, sheetRows, type: 'string', FS: separador })
 }
-
-/** A última linha que um programa de planilhas escreve. Um arquivo pequeno pode dizer que tem uma muito depois. */
-const ULTIMA_LINHA = 1_048_576
-const MAIS_CELULAS = 20_000_000
 
 export function lerPrimeiraAba(conteudo: ArrayBuffer, cruas = false): PrimeiraAba {
   const bytes = new Uint8Array(conteudo)
   const ehBinario = COMECO_DE_PLANILHA.some(comeco => comeco.every((byte, i) => bytes[i] === byte))
-  const opcoes = {
-    dense: true,
-    sheets: 0,
-    sheetRows: ULTIMA_LINHA,
-    cellNF: true,
-    cellFormula: false,
-    cellHTML: false,
-    raw: true,
-  }
-  const livro = ehBinario ? read(bytes, { ...opcoes, type: 'array' }) : lerTexto(textoDoArquivo(bytes), opcoes)
+  const opcoes = { dense: true, sheets: 0, cellNF: true, cellFormula: false, cellHTML: false, raw: true }
+  const livro = ehBinario
+    ? read(bytes, { ...opcoes, sheetRows: ULTIMA_LINHA, type: 'array' })
+    : lerTexto(textoDoArquivo(bytes), opcoes)
   const nomeAba = livro.SheetNames[0] ?? ''
   const celulas = livro.Sheets[nomeAba]?.['!data'] ?? []
   if (somaDe(celulas, linha => linha.length) > MAIS_CELULAS) throw new Error('A planilha tem células demais.')
