@@ -80,6 +80,10 @@ test.each([
     '<emit><xNome><![CDATA[A & B <vNF>48000.00</vNF>]]></xNome></emit><vNF><![CDATA[480.00]]></vNF>',
     { valorCentavos: 480_00, fornecedorNome: 'A & B <vNF>48000.00</vNF>' },
   ],
+  [
+    '<Resposta><Xml><![CDATA[<?xml version="1.0"?><ValorServicos>80</ValorServicos><Prestador><RazaoSocial>A &amp; B</RazaoSocial></Prestador>]]></Xml></Resposta>',
+    { valorCentavos: 80_00, fornecedorNome: 'A & B' },
+  ],
   ['%PDF', { motivo: expect.stringContaining('não parece um XML') }],
   ['<emit></emit><ValorServicos>1</ValorServicos>', { motivo: expect.stringContaining('(vNF)') }],
   ['<ValorServicos>x</ValorServicos>', { motivo: expect.stringContaining('ilegível') }],

@@ -118,16 +118,25 @@ const OUTROS_DOCUMENTOS = {
   infMDFe: 'um MDF-e, o manifesto de uma carga',
 }
 
-export function lerXmlDaNota(texto: string): LeituraDaNota {
-  const xml = soOQueVale(texto)
+/** Nulo quando não é nota nenhuma. */
+function lerDocumento(xml: string): LeituraDaNota | null {
   const tem = (nome: string) => elemento(xml, nome) !== null
-  if (!xml.includes('<')) return falha('isso não parece um XML — anexe o arquivo .xml que veio junto com a nota.')
   const outro = Object.entries(OUTROS_DOCUMENTOS).find(([nome]) => tem(nome))?.[1]
   if (outro) return falha(`este XML é ${outro}, e não uma nota — digite os dados da conta à mão.`)
   if (tem('infNFSe')) return lerNfseNacional(xml)
   if (tem('emit') || tem('vNF')) return lerNfe(xml)
-  if (tem('ValorServicos')) return lerNfse(xml)
-  return falha(
-    'não reconheci este XML como NF-e nem NFS-e (não achei emitente nem valor) — confira se anexou o XML da nota, e não o do protocolo.',
+  return tem('ValorServicos') ? lerNfse(xml) : null
+}
+
+export function lerXmlDaNota(texto: string): LeituraDaNota {
+  const xml = soOQueVale(texto)
+  if (!xml.includes('<')) return falha('isso não parece um XML — anexe o arquivo .xml que veio junto com a nota.')
+  return (
+    lerDocumento(xml) ??
+    // Há prefeituras que entregam a nota inteira como texto, dentro da resposta delas.
+    lerDocumento(soOQueVale(resolverEntidades(xml))) ??
+    falha(
+      'não reconheci este XML como NF-e nem NFS-e (não achei emitente nem valor) — confira se anexou o XML da nota, e não o do protocolo.',
+    )
   )
 }
