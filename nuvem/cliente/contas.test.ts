@@ -228,6 +228,26 @@ test('uma aba parada, que segura o que a conta anterior guardou, não impede out
   expect((await lerDocumento(grupo(pagina, 'de-ninguem'))).exists()).toBe(false)
 })
 
+test.each(['aparelho', 'sessao'] as const)(
+  'a página que o navegador guardou, e a que se volta, é de quem entrou entretanto (%s)',
+  async permanencia => {
+    const janela = new EventTarget()
+    vi.stubGlobal('addEventListener', janela.addEventListener.bind(janela))
+    onTestFinished(() => void vi.unstubAllGlobals())
+    const aparelho = novoAparelho()
+    const [guardada, seguinte] = [0, 1].map(() => guardar(new PaginaDeTeste(servidor.endereco, { aparelho })))
+    for (const [pagina, papel] of [
+      [guardada!, 'Admin'],
+      [seguinte!, 'RH'],
+    ] as const) {
+      contas(pagina).definirPermanencia(permanencia)
+      await contas(pagina).entrar(servidor.emailDe(papel), SENHA_DE_TESTE)
+    }
+    janela.dispatchEvent(Object.assign(new Event('pageshow'), { persisted: true }))
+    expect(contas(guardada!).usuario?.email).toBe(servidor.emailDe('RH'))
+  },
+)
+
 test('o que uma pessoa pediu não sai em nome de quem entrou enquanto a sessão dela se renovava', async () => {
   const pagina = await entrar('Financeiro')
   const { fetch } = globalThis

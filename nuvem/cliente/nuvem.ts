@@ -48,6 +48,7 @@ export class Nuvem {
     this.trocarConta(this.autenticacao.usuario)
     this.autenticacao.aoMudar(usuario => this.trocarConta(usuario))
     globalThis.addEventListener?.('storage', this.aoMudarGuardado)
+    globalThis.addEventListener?.('pageshow', this.aoVoltarAPagina)
   }
 
   get nucleo(): Nucleo {
@@ -167,6 +168,7 @@ export class Nuvem {
   /** Como fechar a aba: o que está guardado no aparelho fica. */
   async fechar(): Promise<void> {
     globalThis.removeEventListener?.('storage', this.aoMudarGuardado)
+    globalThis.removeEventListener?.('pageshow', this.aoVoltarAPagina)
     const nucleo = this.nucleoAtual
     this.nucleoAtual = null
     nucleo?.fechar()
@@ -174,6 +176,11 @@ export class Nuvem {
   }
 
   private readonly aoMudarGuardado = ({ key }: StorageEvent) => this.autenticacao.acompanhar(key)
+
+  /** Guardada para o "voltar", não ouviu quem entretanto saiu ou entrou: mostraria a conta de um a outro. */
+  private readonly aoVoltarAPagina = ({ persisted }: PageTransitionEvent) => {
+    if (persisted) this.autenticacao.lerGuardada()
+  }
 
   private trocarConta(usuario: Usuario | null): void {
     const anterior = this.usuario

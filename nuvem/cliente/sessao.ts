@@ -242,7 +242,8 @@ export class Autenticacao {
     this.assumir(null)
   }
 
-  private lerGuardada(): void {
+  /** Passa a ser de quem este navegador diz que está dentro. */
+  lerGuardada(): void {
     for (const permanencia of ['sessao', 'aparelho'] as const) {
       const texto = this.guardados[permanencia].getItem(CHAVE)
       if (!texto) continue
