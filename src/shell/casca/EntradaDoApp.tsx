@@ -18,7 +18,11 @@ export function EntradaDoApp() {
   const { portaoDoSuporte: PortaoDoSuporte } = useSalas().pecas ?? {}
   // Uma vez só: um vídeo em tela cheia muda o que o navegador responde.
   const [daTelaInicial] = useState(abriuDaTelaInicialDoCelular)
-  const podeMostrar = useConferenciaDaSessao(!daTelaInicial && orgMeta?.sessaoAoFecharNavegador !== 'manter')
+  const podeMostrar = useConferenciaDaSessao(
+    !daTelaInicial && orgMeta?.sessaoAoFecharNavegador !== 'manter',
+    // Uma aba aberta ao lado acabaria com a sessão das duas, e com os avisos. O console, esse, pede sempre a senha.
+    daTelaInicial && !isSuperAdmin,
+  )
   if (!podeMostrar) return <Esperando />
 
   const escritorio = (

@@ -63,6 +63,12 @@ percurso('de tudo fechado, só a página da tela inicial de um celular volta sem
     reabrir({}, true),
   ])
   for (const pagina of [aba, computador, janelaPropria]) await pagina.waitForURL('**/login')
-  await expect(celular).toHaveURL(/\/app\/campo$/)
-  await expect(celular.getByRole('navigation').last()).toBeVisible()
+  const ficaNoCampo = async (pagina: Page) => {
+    await expect(pagina.getByRole('navigation').last()).toBeVisible()
+    await expect(pagina).toHaveURL(/\/app\/campo$/)
+  }
+  await ficaNoCampo(celular)
+  // A aba que se abre ao lado é do mesmo navegador: ao encerrar-se, levava a sessão das duas, e os avisos.
+  await ficaNoCampo(await abrirAoLado(celular, '/app/campo'))
+  await ficaNoCampo(celular)
 })

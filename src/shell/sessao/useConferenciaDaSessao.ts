@@ -3,8 +3,11 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useAuth } from '@/sessao/contexto'
 import { confirmarSemConferir, podeSeguirJa, vigiarSessaoDoNavegador } from './vigia'
 
-/** Se a página já pode ser mostrada. `ativo` é falso quando o ambiente conserva as sessões. */
-export function useConferenciaDaSessao(ativo: boolean): boolean {
+/**
+ * Se a página já pode ser mostrada. `ativo` é falso quando o ambiente conserva as sessões; `deUmaPessoaSo`, num aparelho em que
+ * ela responde pelas outras mesmo depois de fechada.
+ */
+export function useConferenciaDaSessao(ativo: boolean, deUmaPessoaSo = false): boolean {
   const { signOut } = useAuth()
   // O aplicativo é de uma pessoa só e fecha a toda hora: sair dele não é largar um navegador aberto.
   const confere = ativo && !ehAplicativoNativo()
@@ -17,8 +20,11 @@ export function useConferenciaDaSessao(ativo: boolean): boolean {
     if (confere && dispensada.current) confirmarSemConferir()
     dispensada.current = !confere
     // Dispensada aqui, uma sessão largada continua por conferir onde se confere sempre; a que vive segue dando sinal.
-    return vigiarSessaoDoNavegador(() => confere && encerrar(), { aoSeguir: () => setPassou(true) })
-  }, [confere])
+    return vigiarSessaoDoNavegador(confere ? () => encerrar() : null, {
+      aoSeguir: () => setPassou(true),
+      deUmaPessoaSo,
+    })
+  }, [confere, deUmaPessoaSo])
 
   return !confere || passou
 }

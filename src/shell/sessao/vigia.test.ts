@@ -175,6 +175,36 @@ describe('várias abas', () => {
     expect(aoSeguir).toHaveBeenCalledOnce()
   })
 
+  test.each([
+    ['a parede religada antes de haver rede não responde', false, false, 'encerra'],
+    ['a página da tela inicial de um celular responde', true, true, 'segue'],
+  ])('depois de tudo fechado, %s pelas outras', async (_, comRede, deUmaPessoaSo, desfecho) => {
+    comTravas()
+    sinalDe(AGORA - 9 * MINUTO)
+    const rede = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(comRede)
+    paradas.push((await abrirPagina()).vigiarSessaoDoNavegador(null, { deUmaPessoaSo }))
+    await vi.advanceTimersByTimeAsync(9 * MINUTO)
+    rede.mockReturnValue(true)
+    const { aoSeguir, aoEncerrar } = conferir(await abrirPagina())
+    await vi.advanceTimersByTimeAsync(400)
+    expect([aoSeguir, aoEncerrar].map(f => f.mock.calls.length)).toEqual(desfecho === 'segue' ? [1, 0] : [0, 1])
+  })
+
+  test.each([
+    ['logo continua', 0, 0],
+    ['muito depois pede a senha', 9 * MINUTO, 1],
+  ])('a página que o navegador guardou, e a que se volta %s', async (_, fora, encerradas) => {
+    const { aoEncerrar } = conferir(await abrirPagina())
+    await vi.advanceTimersByTimeAsync(400)
+    window.dispatchEvent(new Event('pagehide'))
+    vi.setSystemTime(Date.now() + fora)
+    // Aparece antes de saber que voltou.
+    document.dispatchEvent(new Event('visibilitychange'))
+    window.dispatchEvent(new Event('pageshow'))
+    await vi.advanceTimersByTimeAsync(400)
+    expect(aoEncerrar).toHaveBeenCalledTimes(encerradas)
+  })
+
   test('duas restauradas juntas não mantêm uma à outra', async () => {
     comTravas()
     sinalDe(AGORA - 9 * MINUTO)

@@ -104,13 +104,18 @@ async function navegadorSegueAberto(): Promise<boolean> {
 interface Opcoes {
   agora?: () => number
   aoSeguir?: () => void
+  /** A página de um aparelho de uma pessoa só: nunca esteve largada, e responde pelas outras. */
+  deUmaPessoaSo?: boolean
 }
 
-/** Encerra a sessão de um navegador que foi fechado e reaberto depois; as abas abertas respondem umas pelas outras. */
+/**
+ * Encerra a sessão de um navegador que foi fechado e reaberto depois; as abas abertas respondem umas pelas outras. Sem
+ * `aoEncerrar`, a página fica aberta de qualquer modo, e a que esteve largada não responde por ninguém.
+ */
 export function vigiarSessaoDoNavegador(
-  aoEncerrar: () => void,
+  aoEncerrar: (() => void) | null,
   // Não `Date.now` solto: quem troca o relógio com a página aberta (os percursos) ficaria com sinais do antigo.
-  { agora = () => Date.now(), aoSeguir }: Opcoes = {},
+  { agora = () => Date.now(), aoSeguir, deUmaPessoaSo = false }: Opcoes = {},
 ): () => void {
   const canal = abrirCanal()
   let outraAbaRespondeu = false
@@ -119,56 +124,68 @@ export function vigiarSessaoDoNavegador(
     if (data === PERGUNTA && sessaoConfirmadaNestaPagina) canal.postMessage(RESPOSTA)
     if (data === RESPOSTA) outraAbaRespondeu = true
   })
-  const [abriuEm, ultimoSinal] = [agora(), lerUltimoSinal()]
-  perguntarAsOutrasAbas(canal)
 
-  let soltarTrava: (() => void) | undefined
-  const segurar = () => {
-    if (sessaoConfirmadaNestaPagina) soltarTrava ??= segurarTrava()
-  }
-  const largar = () => {
-    soltarTrava?.()
-    soltarTrava = undefined
-  }
+  let soltarTrava = () => {}
+  let desistir = () => {}
 
-  let parou = false
-  async function decidir() {
-    // Pela hora da abertura: a aba de trás, ou o computador que adormeceu, decide muito depois.
-    const morta = !sessaoConfirmadaNestaPagina && sessaoMorta(outraAbaRespondeu, ultimoSinal, abriuEm)
-    // Sem o servidor, quem fosse posto para fora não teria como entrar de novo; e um telefone com sinal pode não lhe chegar.
-    const encerra = morta && !(await navegadorSegueAberto()) && (await sondarConexao())
-    if (parou) return
-    if (encerra) return aoEncerrar()
-    sessaoConfirmadaNestaPagina = true
-    marcarSessaoViva(agora())
-    segurar()
-    aoSeguir?.()
+  function conferir(): void {
+    const [abriuEm, ultimoSinal] = [agora(), lerUltimoSinal()]
+    outraAbaRespondeu = false
+    perguntarAsOutrasAbas(canal)
+
+    let desistiu = false
+    async function decidir() {
+      // Pela hora da abertura: a aba de trás, ou o computador que adormeceu, decide muito depois.
+      const semSinal = !sessaoConfirmadaNestaPagina && sessaoMorta(outraAbaRespondeu, ultimoSinal, abriuEm)
+      const largada = semSinal && !deUmaPessoaSo && !(await navegadorSegueAberto())
+      // Sem o servidor, quem fosse posto para fora não teria como entrar de novo; e um telefone com sinal pode não lhe chegar.
+      const encerra = largada && (!aoEncerrar || (await sondarConexao()))
+      if (desistiu) return
+      if (encerra) return aoEncerrar?.()
+      sessaoConfirmadaNestaPagina = true
+      marcarSessaoViva(agora())
+      soltarTrava = segurarTrava()
+      aoSeguir?.()
+    }
+
+    let espera: ReturnType<typeof setTimeout> | undefined
+    if (canal && !sessaoConfirmadaNestaPagina) espera = setTimeout(decidir, ESPERA_DA_RESPOSTA_MS)
+    else void decidir()
+    desistir = () => {
+      desistiu = true
+      clearTimeout(espera)
+      soltarTrava()
+    }
   }
 
   // Antes de passar, a página não dá sinal: recarregar depressa ressuscitaria uma sessão morta.
   const darSinal = () => {
     if (sessaoConfirmadaNestaPagina) marcarSessaoViva(agora())
   }
+  /** O navegador pode guardá-la para o "voltar", e quem volta pode ser a pessoa seguinte neste computador. */
+  let saiu = false
+  const sair = () => {
+    darSinal()
+    desistir()
+    saiu = true
+    sessaoConfirmadaNestaPagina = false
+  }
+  const voltar = () => {
+    if (saiu) conferir()
+    saiu = false
+  }
   const pulso = setInterval(darSinal, INTERVALO_DO_SINAL_MS)
-  window.addEventListener('pagehide', darSinal)
+  window.addEventListener('pagehide', sair)
+  window.addEventListener('pageshow', voltar)
   document.addEventListener('visibilitychange', darSinal)
-  // Guardada pelo navegador para o "voltar", a página de quem saiu responderia pela pessoa seguinte neste computador.
-  window.addEventListener('pagehide', largar)
-  window.addEventListener('pageshow', segurar)
-
-  let espera: ReturnType<typeof setTimeout> | undefined
-  if (canal && !sessaoConfirmadaNestaPagina) espera = setTimeout(decidir, ESPERA_DA_RESPOSTA_MS)
-  else void decidir()
+  conferir()
 
   return () => {
-    parou = true
-    clearTimeout(espera)
+    desistir()
     clearInterval(pulso)
-    window.removeEventListener('pagehide', darSinal)
+    window.removeEventListener('pagehide', sair)
+    window.removeEventListener('pageshow', voltar)
     document.removeEventListener('visibilitychange', darSinal)
-    window.removeEventListener('pagehide', largar)
-    window.removeEventListener('pageshow', segurar)
-    largar()
     canal?.close()
   }
 }
