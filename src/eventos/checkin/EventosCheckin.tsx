@@ -17,7 +17,6 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { candidatosDe } from '@/ponto/bater/atendimento'
-import { aprenderRosto } from '@/ponto/bater/relogio/aprenderRosto'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
@@ -28,6 +27,7 @@ import { nomeDaNoite } from '../aovivo/eventoAoVivo'
 import { cuidaDaOperacao } from '../direitos'
 import { ConferenciaDaCasa } from '../equipe/ConferenciaDaCasa'
 import { useEventosConfig } from '../noite/useEventosConfig'
+import { aprenderComORosto } from '../porta/aprenderComORosto'
 import { estaEncerrado, noitesDaPorta } from '../porta/noitesDaPorta'
 import type { RostoAchado } from '../porta/useProcuraDoRosto'
 import { CameraDoCheckin } from './CameraDoCheckin'
@@ -70,7 +70,8 @@ export function EventosCheckin() {
   const escala =
     !!ator && atorPode(ator, 'editar') && podeAbrir(ator.role, 'eventos', ator.permissoes, ator.isSuperAdmin)
 
-  async function identificar({ achado, leitura, capturaBoa }: RostoAchado) {
+  async function identificar(rosto: RostoAchado) {
+    const { achado } = rosto
     const prestador = fichas.get(achado.candidate.funcionarioId)
     if (!evento || !prestador) return
     setRegistrando(true)
@@ -85,16 +86,7 @@ export function EventosCheckin() {
         uid: uid ?? '',
       })
       setUltimo(desfecho)
-      if (!desfecho.entrou) return
-      const guardada = {
-        prestadorId: prestador.id,
-        leitura,
-        distanciaPessoa: achado.distance,
-        distanciaOutraPessoa: achado.segundaDistancia,
-        distanciasParaAmostras: achado.distanciasAmostras,
-        capturaBoa,
-      }
-      void aprenderRosto(prestador.id, guardada, rostos, 'biometria_eventos')
+      if (desfecho.entrou) void aprenderComORosto(prestador.id, rosto, rostos)
     } catch (erro) {
       setUltimo({ entrou: false, frase: mensagemDeErro(erro, 'registrar a entrada') })
     } finally {

@@ -8,7 +8,6 @@ import { VisorDoRosto } from '@/data/rosto/VisorDoRosto'
 import { primeiroNome } from '@/data/texto/basico'
 import { Dito, ditoAoAparecer } from '@/data/ui/avisos/Dito'
 import { contarGravacao } from '@/data/ui/janelas/edicoes'
-import { aprenderRosto } from '@/ponto/bater/relogio/aprenderRosto'
 import { AvisoDoRelogio, BotaoDoRelogio } from '@/ponto/bater/relogio/pecas'
 import { falar } from '@/rondas/fazer/voz'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -18,6 +17,7 @@ import { fimPrevistoDoEvento } from '../noite/horasDaNoite'
 import { fichaImpedida } from '../prestadores/fichaImpedida'
 import type { AutorizacaoDeTroca, Evento } from '../tipos'
 import { acharPeloNumero } from './acharPeloNumero'
+import { aprenderComORosto } from './aprenderComORosto'
 import { CapturaDaFotoDaPorta, type FotoTirada } from './CapturaDaFotoDaPorta'
 import { CartaoDoRegistro } from './CartaoDoRegistro'
 import { conferirFotoDoCpf } from './conferirFotoDoCpf'
@@ -145,17 +145,7 @@ export function AtendimentoNaPorta({ porta, acao, dispositivoId, recentes, aoDes
         case 'entrar': {
           const desfecho = await registrarEntrada(quem, decisao.escalado, lugar)
           concluir(desfecho, prestador.id, `Check-in, ${nome}`)
-          if (!rosto || 'recusa' in desfecho) return
-          const { achado, leitura, capturaBoa } = rosto
-          const guardada = {
-            prestadorId: prestador.id,
-            leitura,
-            distanciaPessoa: achado.distance,
-            distanciaOutraPessoa: achado.segundaDistancia,
-            distanciasParaAmostras: achado.distanciasAmostras,
-            capturaBoa,
-          }
-          void aprenderRosto(prestador.id, guardada, rostos, 'biometria_eventos')
+          if (rosto && !('recusa' in desfecho)) void aprenderComORosto(prestador.id, rosto, rostos)
         }
       }
     })

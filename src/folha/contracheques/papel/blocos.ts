@@ -44,7 +44,7 @@ export const comCnpj = ({ empresa }: Doc): string => (empresa.cnpj ? `CNPJ ${emp
 
 export const cargoComCbo = ({ pessoa }: Doc): string => comPontos(pessoa.cargo, pessoa.cbo && `CBO ${pessoa.cbo}`)
 
-export function marcaDaEmpresa(
+export function marcaNoTopo(
   doc: Doc,
   { semLogo = false, sublinha = comPontos(comCnpj(doc), doc.empresa.endereco) } = {},
 ) {
@@ -59,7 +59,7 @@ export function marcaDaEmpresa(
 export function cabecalho(doc: Doc, { semLogo = false, titulo = tituloDoDocumento(doc) } = {}): string {
   const periodo = !ehDocumentoAnual(doc) && periodoDaCompetencia(doc.competencia)
   const quando = `<p>${escaparHtml(competenciaDoDocumento(doc))} ${cinza(periodo && `(${periodo})`)}</p>`
-  return caixa('topo', marcaDaEmpresa(doc, { semLogo }), caixa('titulo', negrito(titulo), quando))
+  return caixa('topo', marcaNoTopo(doc, { semLogo }), caixa('titulo', negrito(titulo), quando))
 }
 
 export function dadosDaPessoa(doc: Doc, { mostrarCpf = true }: OpcoesDoContracheque): string {

@@ -1,7 +1,7 @@
 import { escaparHtml, negrito } from '@/data/papel/html'
 import { comPontos } from '@/data/texto/basico'
 import { type DocumentoDePagamento, tituloDoDocumento } from '../documento'
-import { caixa, cinza, comCnpj, type Desenho, marcaDaEmpresa } from './blocos'
+import { caixa, cinza, comCnpj, type Desenho, marcaNoTopo } from './blocos'
 import { ondeCai, voceRecebe } from './desenhosDoMes'
 import { competenciaDoDocumento, dinheiro, quantia } from './formatos'
 import { graficoDosDescontos } from './graficoDosDescontos'
@@ -40,7 +40,7 @@ export const cartao =
       linha('Base do imposto de renda', dinheiro(bases?.baseIrrf)),
     ]
     return [
-      marcaDaEmpresa(doc, { sublinha: comPontos(tituloDoDocumento(doc), competenciaDoDocumento(doc)) }),
+      marcaNoTopo(doc, { sublinha: comPontos(tituloDoDocumento(doc), competenciaDoDocumento(doc)) }),
       caixa('faixa', voceRecebe(doc, comPontos(ondeCai(doc), contraOMesAnterior(doc)))),
       comGrafico ? graficoDosDescontos(doc) : '',
       secao('Vencimentos', dinheiro(doc.totalProventos), linhasDoLado(doc, 'provento')),

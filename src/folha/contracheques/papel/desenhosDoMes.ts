@@ -12,7 +12,7 @@ import {
   dadosDaPessoa,
   demonstrativo,
   fatos,
-  marcaDaEmpresa,
+  marcaNoTopo,
   mensagens,
   recibo,
   reciboConferivel,
@@ -70,7 +70,7 @@ export const duasColunas: Desenho = (doc, opcoes) => {
   const titulo = tituloDoDocumento(doc)
   const quando = competenciaDoDocumento(doc)
   return [
-    caixa('topo', marcaDaEmpresa(doc), caixa('titulo', negrito(titulo), `<p>${escaparHtml(quando)}</p>`)),
+    caixa('topo', marcaNoTopo(doc), caixa('titulo', negrito(titulo), `<p>${escaparHtml(quando)}</p>`)),
     fatos('totais', [
       ['Total de vencimentos', dinheiro(doc.totalProventos)],
       ['Total de descontos', dinheiro(doc.totalDescontos)],
@@ -109,7 +109,7 @@ export const moderno: Desenho = (doc, opcoes) => {
     opcoes.mostrarCpf !== false && cpf && `CPF ${cpf}`,
   ]
   return [
-    marcaDaEmpresa(doc),
+    marcaNoTopo(doc),
     caixa(
       'faixa',
       caixa('titulo', negrito(tituloDoDocumento(doc)), `<p>${escaparHtml(quando)}</p>`),
