@@ -146,20 +146,20 @@ test('quem manda arquivos de fora faz um de cada vez, e o escritório não esper
   expect((await Promise.allSettled(lentos)).every(({ status }) => status === 'rejected')).toBe(true)
 })
 
-test('numa máquina pequena, quem é de fora também não passa à frente de outro ambiente', async () => {
+test('numa máquina pequena, os arquivos que alguém de fora manda seguidos não passam à frente de mais ninguém', async () => {
   vi.resetModules()
   vi.doMock('node:os', async original => ({ ...(await original<object>()), availableParallelism: () => 2 }))
   const emDuas = new (await import('./trabalhos')).Trabalhos({}, LINHA)
   onTestFinished(() => emDuas.fechar())
   const folha = emDuas.fazer<Ocupar>('ocupar', 1e9, { ambiente: 'alfa' }).catch(() => 'parada')
   const acabaram: string[] = []
-  const pedir = async (quem: string, opcoes: { ambiente: string; deFora?: string }) => {
-    await emDuas.fazer<Ocupar>('ocupar', 20, opcoes)
-    acabaram.push(quem)
+  const pedir = async (ambiente: string, deFora?: string) => {
+    await emDuas.fazer<Ocupar>('ocupar', 1, { ambiente, deFora })
+    acabaram.push(deFora ?? ambiente)
   }
-  const deFora = ['ana', 'bia', 'caio'].map(quem => pedir(quem, { ambiente: 'alfa', deFora: quem }))
-  await Promise.all([...deFora, pedir('beta', { ambiente: 'beta' })])
-  expect(acabaram.indexOf('beta')).toBeLessThan(2)
+  const seguidos = ['ana', 'ana', 'ana', 'bia'].map(quem => pedir('alfa', quem))
+  await Promise.all([...seguidos, pedir('beta')])
+  expect(acabaram).toEqual(['beta', 'ana', 'bia', 'ana', 'ana'])
   await emDuas.fechar()
   expect(await folha).toBe('parada')
 })

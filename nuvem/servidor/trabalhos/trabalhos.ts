@@ -164,7 +164,12 @@ export class Trabalhos {
       melhor = lugar
       menosLinhas = linhas
     }
-    return melhor < 0 ? undefined : this.fila.splice(melhor, 1)[0]
+    const [espera] = melhor < 0 ? [] : this.fila.splice(melhor, 1)
+    const { ambiente, deFora } = espera?.opcoes ?? {}
+    const ehDele = ({ opcoes }: Espera) => Number(opcoes.deFora === deFora && opcoes.ambiente === ambiente)
+    // O que ele mandou a mais fica para depois dos outros: quem assina com um só arquivo não espera por todos os dele.
+    if (deFora) this.fila.sort((a, b) => ehDele(a) - ehDele(b))
+    return espera
   }
 
   /** Copiar um pedido grande prende esta linha: entre um e outro, outro tanto é de quem espera. */
