@@ -88,8 +88,15 @@ test('o Financeiro vê os totais da empresa, e não os de cada trabalhador, nem 
 test('quem só cuida de uma empresa não pede nada pela outra', async () => {
   await banco.gravar(`${RAIZ}/esocial_lotes/sul`, { empresaId: 'sul' })
   const { pedir } = await entrar('RH', ['norte'])
-  const pedido = { empresaId: 'sul', loteId: 'sul', codigo: 'S-1000', ambiente: 'falso', teto: 1 }
-  for (const acao of ['situacao', 'gerar', 'configurarAmbiente', 'baixarDoEsocial', 'consultarAgora'])
+  const pedido = { empresaId: 'sul', loteId: 'sul', porGerarId: 'sul', codigo: 'S-1000', ambiente: 'falso', teto: 1 }
+  for (const acao of [
+    'situacao',
+    'gerar',
+    'configurarAmbiente',
+    'baixarDoEsocial',
+    'consultarAgora',
+    'alteracaoInformada',
+  ])
     await expect(pedir({ acao, ...pedido })).rejects.toThrow('não alcança')
 })
 

@@ -3,6 +3,7 @@ import { fichaPronta } from '../admissao/paraTestes'
 import { empresaPronta } from '../empregador/paraTestes'
 import { atestadosParaOEsocial } from './cartao/atestadosParaOEsocial'
 import { linhaDoTempoDaPessoa } from './cartao/linhaDoTempoDaPessoa'
+import { pendenciasDaPessoa } from './cartao/pendenciasDaPessoa'
 import { planoDaDataDeAdmissao, planoDoCancelamentoDaContratacao } from './contratacao/planos'
 import { planoDoCancelamentoDoDesligamento } from './desligamento/planoDoCancelamento'
 import { conferirReintegracao } from './desligamento/reintegracao'
@@ -52,6 +53,13 @@ test.each([
     frase: expect.stringContaining(trecho),
   }),
 )
+
+test('quem já tem o último dia marcado ainda se admite; quem saiu, não', () => {
+  const porAdmitir = (desligamentoEm: string) =>
+    pendenciasDaPessoa({ ficha: fichaPronta({ desligamentoEm }), ambiente: 'falso', eventos: [] }, false)
+  expect(porAdmitir('2099-12-31')).toMatchObject([{ id: 'assistente', urgente: true }])
+  expect(porAdmitir('2026-04-01')).toEqual([])
+})
 
 const plano = (...eventos: EventoDaPessoa[]) =>
   planoDoCancelamentoDoDesligamento({ ambiente: 'falso', convivencia: false, eventos })

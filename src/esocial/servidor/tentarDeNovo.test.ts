@@ -153,6 +153,23 @@ test('a saída sem rubricas que respondam pelas verbas dela fica à espera, e na
   expect(await porGerar()).toEqual([])
 })
 
+test('a saída de quem ainda não se deixou admitir espera pela admissão: o governo não a conhece', async () => {
+  const { racaCor, ...semRaca } = fichaPronta().esocial!
+  await mudar('funcionarios/nina', fichaPronta({ id: 'nina', matricula: 'nina', admissao: ha(20), esocial: semRaca }))
+  const origem = await congelarAcerto(banco, 'nina', { motivo: 'pedido-demissao', desligamento: ha(2) })
+  await pedirAoEsocial<typeof import('@/afastamentos/rescisao/servidor/confirmarDesligamento.acao')>({
+    ...{ acao: 'confirmarDesligamento', funcionarioId: 'nina', origem },
+  })
+  await gatilhos.esperar()
+  expect(await porGerar()).toEqual([
+    ['nina', expect.stringMatching(/^S-2200: falta a raça/)],
+    ['nina', 'S-2299: falta a admissão desta pessoa: complete primeiro os dados dela.'],
+  ])
+  await mudar('funcionarios/nina', { esocial: { racaCor } })
+  expect([...(await rascunhos('S-2200', 'nina')), ...(await rascunhos('S-2299', 'nina'))]).toHaveLength(2)
+  expect(await porGerar()).toEqual([])
+})
+
 test('a admissão do freelancer contratado vai ao governo, e segue o começo que se adia ou se antecipa', async () => {
   await mudar('funcionarios/ivo', { ...fichaPronta({ matricula: 'ivo', vinculo: 'Freelancer' }), admissao: '' })
   const eventos = async () =>

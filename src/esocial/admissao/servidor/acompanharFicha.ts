@@ -8,12 +8,10 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, hoje } from '@/data/calendario/fuso'
 import { acompanharAfastamentos } from '../../afastamentos/servidor/acompanharAfastamentos'
-import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
 import { trocarDependencia } from '../../eventos/servidor/dependencias'
 import { type MesaDoEsocial, naMesaDoServidor } from '../../eventos/servidor/mesa'
 import { gerarRascunho, mesmaEntrada, retirarEvento } from '../../eventos/servidor/rascunhos'
 import { cadastroEhDoEvento } from '../../eventos/servidor/refazer'
-import type { EventoPorGerar } from '../../porGerar'
 import type { EventoEsocial } from '../../tipos'
 import { dadosAlteraveis } from '../alteracoes'
 import { diaDaChegada, diaRetratadoNaAdmissao, ehDeContratoAnterior, referenciaDaPessoa } from '../contrato'
@@ -23,7 +21,7 @@ import { NadaMudou } from './alteracao'
 import { chegouDeOutroModo, corrigirAdmissaoAceita, soCorrigeOInicio } from './contratoInicial'
 import { excluidasPelaSaida, excluirDepoisDaSaida, retirarDepoisDaSaida } from './depoisDaSaida'
 import { descartarS2206DoDia, excluirS2206DoDia, manterS2206DoDia, temMudancaNoDia } from './mudancaDesfeita'
-import { estaParado, pessoaAcompanhada, tentarSozinho } from './porContaPropria'
+import { admissaoPorGerar, estaParado, pessoaAcompanhada, tentarSozinho } from './porContaPropria'
 
 /** Quem é da casa há mais tempo pode já estar no governo: a admissão dessa pessoa é sempre alguém que pede. */
 const DIAS_DE_RECEM_CHEGADO = 30
@@ -38,16 +36,21 @@ async function enviaDaquiDesde(mesa: MesaDoEsocial, empresas: readonly string[],
 
 /**
  * A de quem chegou há pouco, ou já com a empresa a enviar por aqui, e a que se ficou a dever por falta de dados. De quem já saiu, só
- * essa: a ficha de outro tempo pode ter sido admitida, e desligada, por outro sistema.
+ * essa: a ficha de outro tempo pode ter sido admitida, e desligada, por outro sistema. Não é de outro tempo a que até agora dizia que a
+ * pessoa `desistira`.
  */
-async function nasceSozinha(mesa: MesaDoEsocial, ficha: Funcionario, ambiente: string): Promise<boolean> {
+async function nasceSozinha(
+  mesa: MesaDoEsocial,
+  ficha: Funcionario,
+  ambiente: string,
+  desistira: boolean,
+): Promise<boolean> {
   const chegada = diaDaChegada(ficha) ?? ''
-  const ficou = !estaDesligada(ficha)
+  const ficou = desistira || !estaDesligada(ficha)
   if (ficou && chegada >= somarDias(hoje(), -DIAS_DE_RECEM_CHEGADO)) return true
   const empresas = await mesa.doEmpregador(ficha.empresaId)
   if (ficou && chegada > (await enviaDaquiDesde(mesa, empresas, ambiente))) return true
-  const porGerar = await mesa.buscar<EventoPorGerar>(COLECOES_DO_ESOCIAL.porGerar, ['funcionarioId', '==', ficha.id])
-  return porGerar.some(um => um.codigo === 'S-2200' && um.ambiente === ambiente && empresas.includes(um.empresaId))
+  return !!(await admissaoPorGerar(mesa, ficha, ambiente))
 }
 
 /** De outro empregador: a admissão de quem assim chega nasce com a transferência. */
@@ -71,7 +74,7 @@ async function naoAdmitir(mesa: MesaDoEsocial, eventos: readonly EventoEsocial[]
       await retirarEvento(mesa, evento, 'cancelado', 'A pessoa desistiu antes do primeiro dia.')
 }
 
-export async function acompanharAdmissao(mesa: MesaDoEsocial, funcionarioId: string): Promise<void> {
+export async function acompanharAdmissao(mesa: MesaDoEsocial, funcionarioId: string, desistira = false): Promise<void> {
   const pessoa = await pessoaAcompanhada(mesa, funcionarioId)
   if (!pessoa) return
   const { ficha, empresa, ambiente, eventos, admissoes } = pessoa
@@ -81,7 +84,7 @@ export async function acompanharAdmissao(mesa: MesaDoEsocial, funcionarioId: str
   const nova =
     !eventos.some(({ codigo, situacao }) => codigo === 'S-2200' && situacao !== 'cancelado') &&
     !veioDeOutroEmpregador(ficha) &&
-    (await nasceSozinha(mesa, ficha, ambiente))
+    (await nasceSozinha(mesa, ficha, ambiente, desistira))
   if (!parada && !nova) return
   const pedido = { codigo: 'S-2200', empresaId: empresa.id, referencia: referenciaDaPessoa(ficha) }
   const resultado = await tentarSozinho(mesa, gerarRascunho(mesa, pedido))
@@ -235,7 +238,7 @@ export async function acompanharFicha(
   const corrigida = saiuDe && !antes.transferenciaId && !depois?.transferenciaId
   if (corrigida) await passo(mesa => cancelarAdmissaoNaEmpresa(mesa, id, saiuDe, depois))
   if (!depois) return
-  await passo(mesa => acompanharAdmissao(mesa, id))
+  await passo(mesa => acompanharAdmissao(mesa, id, !!antes && nuncaEntrou(antes)))
   if (corrigida) await acompanharAfastamentos(banco, orgId, id)
   if (!antes) return
   if (saiuDe || mudouASaida(antes, depois)) await acompanharSaida(banco, orgId, id)

@@ -110,10 +110,15 @@ test('a ficha feita meses depois da admissão ainda a informa, se a empresa já 
 test('quem já tem o último dia marcado também se admite; a quem saiu, só se o devia antes; a quem já chega saído, não', async () => {
   const cobertura = await pessoa('cobertura', { admissao: ha(-3), desligamentoEm: ha(-80) })
   expect(await cobertura.eventos('S-2200')).toMatchObject([{ situacao: 'rascunho' }])
-  for (const [id, desligamentoEm] of Object.entries({ 'a-sair': ha(-4), saida: ha(3) })) {
+  // O último dia escrito por engano antes do primeiro corrige-se depois.
+  for (const [id, ...ultimosDias] of [
+    ['a-sair', ha(-4)],
+    ['saida', ha(3)],
+    ['com-engano', ha(368), ha(3)],
+  ] as const) {
     const { racaCor, ...semRaca } = fichaPronta().esocial!
     const { mudar, eventos } = await pessoa(id, { admissao: ha(15), esocial: semRaca })
-    await mudar({ desligamentoEm })
+    for (const desligamentoEm of ultimosDias) await mudar({ desligamentoEm })
     await servidor.rotinas.rodar('eventosPorGerar', AMBIENTE_DE_TESTE)
     const porGerar = { filtros: [['funcionarioId', '==', id] satisfies Filtro] }
     expect(await servidor.banco.buscar(`${RAIZ}/esocial_por_gerar`, porGerar), id).toMatchObject([{ codigo: 'S-2200' }])

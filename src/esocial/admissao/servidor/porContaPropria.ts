@@ -6,6 +6,7 @@ import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
 import { type MesaDoEsocial, semIndefinidos } from '../../eventos/servidor/mesa'
 import { FaltamDados } from '../../eventos/servidor/montarEvento'
 import { type RascunhoGuardado, retirarEvento } from '../../eventos/servidor/rascunhos'
+import type { EventoPorGerar } from '../../porGerar'
 import { fatoDeUmEvento } from '../../prazos/fatoDeUmEvento'
 import type { EntradaDoEvento, EventoEsocial } from '../../tipos'
 import { fichaNoVinculoDe } from '../contrato'
@@ -97,6 +98,17 @@ export async function tentarSozinho(
     if (erro instanceof FaltamDados) anotarPorGerar(mesa, erro)
     return erro
   }
+}
+
+/** A admissão que se ficou a dever por falta de dados. */
+export async function admissaoPorGerar(
+  mesa: MesaDoEsocial,
+  { id, empresaId }: Pick<Funcionario, 'id' | 'empresaId'>,
+  ambiente: string,
+): Promise<EventoPorGerar | undefined> {
+  const empresas = await mesa.doEmpregador(empresaId)
+  const porGerar = await mesa.buscar<EventoPorGerar>(COLECOES_DO_ESOCIAL.porGerar, ['funcionarioId', '==', id])
+  return porGerar.find(um => um.codigo === 'S-2200' && um.ambiente === ambiente && empresas.includes(um.empresaId))
 }
 
 /** O governo não o tem, e a fila não está com ele. */

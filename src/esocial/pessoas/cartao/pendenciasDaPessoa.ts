@@ -1,6 +1,6 @@
 import type { AmbienteDoEsocial } from '@/cadastro/esocial/ambiente'
 import { estaDePe } from '@/cadastro/esocial/situacoes'
-import { dataDaSaida, estaAtiva, nuncaEntrou } from '@/cadastro/situacaoDaPessoa'
+import { dataDaSaida, estaAtiva, estaAtivaEm, nuncaEntrou } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { diaBr } from '@/data/calendario/textos'
 import { situacaoDaPessoaNoEsocial } from '../ficha/situacaoDaFichaNoEsocial'
@@ -60,7 +60,7 @@ function oQueCabe(pessoa: Pessoa, temOutraEmpresa: boolean): Record<IdDaPendenci
   const desligada = desligamentosEmVigor(eventos).some(e => diaDoDesligamento(e) >= (ficha.admissao ?? ''))
   const desistiu = nuncaEntrou(ficha)
   const { modo } = situacaoDaPessoaNoEsocial(pessoa)
-  const porAdmitir = modo === 'admissao' && fica && ambiente !== 'desligado'
+  const porAdmitir = modo === 'admissao' && estaAtivaEm(ficha) && ambiente !== 'desligado'
   return {
     assistente: porAdmitir ? 'A admissão desta pessoa ainda não foi gerada.' : modo === 'alteracao',
     desligar:

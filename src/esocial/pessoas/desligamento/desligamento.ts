@@ -103,6 +103,8 @@ export interface EntradaDoDesligamento extends VinculoDoEvento {
   doMes?: DemonstrativoDoMesDaSaida[]
   transferenciaId?: string
   cnpjSucessor?: string
+  /** Não vai ao governo: ele ainda não conhece a pessoa, e recusaria a saída dela. */
+  semAdmissao?: boolean
 }
 
 /** Uma linha por verba da folha: as férias e o terço delas, por exemplo, vão somados. */

@@ -45,6 +45,12 @@ const diaDaMontagem = ({ idEvento }: ContextoDaMontagem) => idEvento.replace(/^.
 function conferir(coletor: ColetorDePendencias, entrada: EntradaDoDesligamento, contexto: ContextoDaMontagem): void {
   const { mtvDeslig, dtDeslig, cnpjSucessor, pagamento, pagaPensao, funcionarioId } = entrada
   const naRescisao = localDaCorrecao.ficha(funcionarioId, 'desligamentoEm')
+  if (entrada.semAdmissao)
+    coletor.impede(
+      'desligamento.admissao',
+      'Falta a admissão desta pessoa: complete primeiro os dados dela.',
+      localDaCorrecao.ficha(funcionarioId),
+    )
   if (!mtvDeslig) coletor.impede('desligamento.motivo', 'Falta o motivo do desligamento.', naRescisao)
   if (ehDiaIso(dtDeslig) && primeiroDiaDeEnvio(dtDeslig) > diaDaMontagem(contexto))
     coletor.atencao(

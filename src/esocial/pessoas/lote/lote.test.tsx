@@ -35,7 +35,8 @@ test('quem foi readmitido não passa por desligado, e o lote oferece a nova admi
       entrada: { dtDeslig: '2025-06-10' },
     })
   await entrarNoTeste(servidor, 'RH')
-  const porGerar = [{ codigo: 'S-2200', funcionarioId: 'rui' }]
+  // À da Ana, o que faltava já se preencheu fora da ficha.
+  const porGerar = ['ana', 'rui'].map(funcionarioId => ({ codigo: 'S-2200', funcionarioId }))
   const central = { empresa, empresas: [empresa], ambiente: 'falso', porGerar } as unknown as Central
   const { result } = renderHook(() => usePessoasDaEmpresa(central), { wrapper: AuthProvider })
   await waitFor(() =>

@@ -32,10 +32,12 @@ function estadoDe(
     const { rotulo, tom } = situacoesDoEvento[admissao.situacao]
     return ['enviadas', `Admissão: ${rotulo.toLowerCase()}`, tom]
   }
-  // Quem saiu sem nunca ter sido declarado ainda o tem de ser.
-  if (porGerar.some(({ codigo }) => codigo === 'S-2200')) return ['faltando', 'Falta dado', 'atencao']
   const saiu = aceitos(eventos, 'S-2299').some(saida => !ehDeContratoAnterior(ficha, matriculaDoEvento(saida)))
-  if (!estaAtivaEm(ficha) || saiu) return ['fora', 'Desligada', 'neutro']
+  if (!estaAtivaEm(ficha) || saiu)
+    // Quem saiu sem nunca ter sido declarado ainda o tem de ser.
+    return porGerar.some(({ codigo }) => codigo === 'S-2200')
+      ? ['faltando', 'Falta dado', 'atencao']
+      : ['fora', 'Desligada', 'neutro']
   if (enq.evento !== 'S-2200') return ['fora', 'Não tem admissão', 'neutro']
   if (ficha.esocial?.admissaoNoGoverno) return ['enviadas', 'Já no governo', 'ok']
   return pronto ? ['prontas', 'Pronta para enviar', 'info'] : ['faltando', 'Falta dado', 'atencao']
