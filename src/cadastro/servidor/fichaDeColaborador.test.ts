@@ -68,7 +68,7 @@ beforeEach(async () => {
   lote.gravar(RESERVA, { ref: 'sai' })
   gravar('escalas/a', { funcionarioId: 'fica', status: 'Ativo' })
   gravar('escalas/b', { funcionarioId: 'sai', status: 'Ativo' })
-  gravar('biometria/b', { funcionarioId: 'sai', ativo: true })
+  gravar('biometria/b', { funcionarioId: 'sai', nome: 'ANA LIMA', ativo: true })
   gravar('almox_pessoas/fica', { camisa: 'M' })
   gravar('ocorrencias/o', { funcionarioId: 'sai', data: '2024-03-01', status: 'Falta' })
   await servidor.banco.escrever(lote)
@@ -285,7 +285,9 @@ test('juntar leva o histórico e o que falta na ficha, e repetir não estraga', 
   expect(await servidor.banco.ler(RESERVA)).toMatchObject({ ref: 'fica' })
   expect(await ler('ocorrencias/o')).toMatchObject({ funcionarioId: 'fica', status: 'Falta' })
   const encerrada = (await ler('escalas/b')) as unknown as Lotacao
-  expect([diaEmQueFoiEncerrada(encerrada), (await ler('biometria/b'))?.ativo]).toEqual([hoje(), true])
+  expect(diaEmQueFoiEncerrada(encerrada)).toBe(hoje())
+  // O relógio chama a pessoa pelo nome da ficha que ficou.
+  expect(await ler('biometria/b')).toMatchObject({ ativo: true, nome: 'Ana Lima' })
   expect(await chamar(rh)(pedido)).toEqual({ ok: true, bloqueios: [], movidos: 0 })
 })
 

@@ -19,6 +19,7 @@ import { aindaNaoEntrou, dataDaSaida, estaAtivaEm } from '../situacaoDaPessoa'
 import type { Funcionario } from '../tipos'
 import { ehFreelancer, vinculoFreelancer, vinculoPadrao } from '../vinculo'
 import { caminhoDaFicha, emLotes, lerFicha, reservasDaFicha, soOQueMuda } from './fichas'
+import { passarONomeDaFicha } from './passarONome'
 import { type ContratoQueAcabou, type Plano, planejarJuncao, type Troca } from './planejarJuncao'
 import { type Citacao, frasesDasFalhas, rastroDaPessoa, resumoDasCitacoes, trocarNasChaves } from './rastro'
 import { ACESSO_AO_PORTAL } from './registroDasDuasFichas'
@@ -265,6 +266,8 @@ export async function juntarFichas(contexto: Contexto, manterId: string, sairId:
   await emLotes(contexto, asOutras, trocar)
   if (!(await passarOsDias(contexto, plano, sairId))) return juntarFichas(contexto, manterId, sairId)
   if (sai) await tirarFicha(contexto, fica, sai)
+  // O rosto e a escala que vieram da outra ficha traziam o nome dela.
+  if (sai && sai.nome !== fica.nome) await passarONomeDaFicha(banco, ator.orgId, manterId, sai.nome)
   // A conta que se bloqueou com a ficha repetida é de quem trabalha aqui.
   await devolverAcesso(banco, ator.orgId, manterId)
   return { ok: true, bloqueios: [], movidos: plano.trocas.length }

@@ -438,7 +438,9 @@ test('removida a foto, sai o retrato e o arquivo dele, e a porta continua a reco
 
 test('quem muda de nome é chamado pelo de hoje à porta, e na equipe das noites que ainda vêm', async () => {
   const naNoite = (data: string, mais: Partial<Evento> = {}) => ({
-    ...{ localId: 'l', localNome: 'Clube', data, vagas: [], status: 'Planejado', ...mais },
+    ...{ localId: 'l', localNome: 'Clube', data, status: 'Planejado', ...mais },
+    // Cada vez que se salva a noite, quem tem lugar reservado entra na equipe como está na reserva.
+    vagas: [{ funcao: 'Copa', quantidade: 1, reservadaPara: [{ prestadorId: 'lia', nome: 'Pedro Sá' }] }],
     escalados: ['lia', 'outro'].map(prestadorId => ({ prestadorId, nome: 'Pedro Sá', funcao: 'Copa' })),
   })
   await banco.gravar(`${RAIZ}/prestadores/lia`, { nome: 'Pedro Sá' })
@@ -450,9 +452,12 @@ test('quem muda de nome é chamado pelo de hoje à porta, e na equipe das noites
   await servidor.gatilhos.esperar()
   const naPorta = (await banco.buscar(`${RAIZ}/biometria_eventos_leve`)).flatMap(({ rostos = [] }) => rostos)
   expect(naPorta.find(({ funcionarioId }) => funcionarioId === 'lia')?.nome).toBe('Lia Sá')
-  const equipe = async (id: string) => (await banco.ler<Evento>(`${RAIZ}/eventos/${id}`))!.escalados.map(e => e.nome)
-  expect(await equipe('da-lia')).toEqual(['Lia Sá', 'Pedro Sá'])
-  expect(await equipe('encerrado')).toEqual(['Pedro Sá', 'Pedro Sá'])
+  const nomes = async (id: string) => {
+    const { escalados, vagas } = (await banco.ler<Evento>(`${RAIZ}/eventos/${id}`))!
+    return [...escalados, ...vagas[0]!.reservadaPara!].map(({ nome }) => nome)
+  }
+  expect(await nomes('da-lia')).toEqual(['Lia Sá', 'Pedro Sá', 'Lia Sá'])
+  expect(await nomes('encerrado')).toEqual(['Pedro Sá', 'Pedro Sá', 'Pedro Sá'])
 })
 
 test('um caso já decidido não se decide de novo; do recusado fica o nome, e ele pode ser liberado', async () => {

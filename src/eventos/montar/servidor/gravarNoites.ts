@@ -129,8 +129,7 @@ function comFichasDeHoje(
       if (jaEstao.has(pessoa.prestadorId)) return [pessoa]
       const ficha = pessoas.get(pessoa.prestadorId)
       const atual = ficha?.juntadaEm ? pessoas.get(ficha.juntadaEm) : ficha
-      if (atual && !fichaImpedida(atual))
-        return [atual === ficha ? pessoa : { ...pessoa, prestadorId: atual.id, nome: atual.nome }]
+      if (atual && !fichaImpedida(atual)) return [{ ...pessoa, prestadorId: atual.id, nome: atual.nome }]
       deixados.add(pessoa.nome)
       return []
     })
