@@ -3,6 +3,7 @@ import { fimDoContratoAnterior } from '@/cadastro/readmissao'
 import { dataDaSaida, desligadaAte } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { calcularDecimo, type ResultadoDoDecimo } from '@/folha/decimo/calcularDecimo'
 import {
@@ -14,6 +15,7 @@ import {
   type ParcelaDoDecimo,
   parcelasFechadas,
   primeiroDiaDoDecimo,
+  recebidoPelaParcela,
   saldoADescontarDoDecimo,
 } from '@/folha/decimo/decimoFechado'
 import type { Rescisao } from '@/folha/rescisao/rescisaoConfirmada'
@@ -41,7 +43,7 @@ const saiuNoAno = (ficha: Funcionario, ano: number) => desligadaAte(fichaNoAno(f
 /** O termo confirmado abateu a parcela, ou a deixou para este fechamento. */
 const contaComALinha = ({ origem }: Rescisao, linha: LinhaDoDecimoFechado, parcela: ParcelaDoDecimo): boolean => {
   const { decimoAnualJaFechado, decimoJaPagoCentavos = 0 } = origem.calculo
-  const adiantado = linha.primeiraParcelaCentavos + linha.adiantamentoFeriasCentavos
+  const adiantado = recebidoPelaParcela('primeira', linha) + linha.adiantamentoFeriasCentavos
   return parcela === 'anual' ? decimoAnualJaFechado === true : adiantado > 0 && decimoJaPagoCentavos >= adiantado
 }
 
@@ -115,13 +117,15 @@ export function linhasAFechar(
   const reaberta = fechamentos.find(
     f => f.situacao === 'reaberta' && f.ano === ano && f.parcela === parcela && f.empresaId === empresaId,
   )
-  const comoEstava = new Map(reaberta?.linhas.map(linha => [linha.funcionarioId, linha]))
+  const comoEstava = agruparPor(reaberta?.linhas ?? [], ({ funcionarioId }) => funcionarioId)
   const linhas = pessoas
     .filter(pessoa => pessoa.empresaId === empresaId && !saiuNoAno(pessoa.func, ano))
     .filter(({ funcionarioId: id }) => !comEstaParcela.has(id) && !comOCompleto.has(id))
-    .flatMap(({ func, entrada, gratificacaoCentavos }): LinhaDoDecimoFechado | [] => {
+    .flatMap(({ func, entrada, gratificacaoCentavos }): LinhaDoDecimoFechado | LinhaDoDecimoFechado[] => {
       const { id, nome } = func
-      if (reaberta && escolhidos && !escolhidos.includes(id)) return comoEstava.get(id) ?? []
+      const pagas = comoEstava.get(id) ?? []
+      // De quem tinha duas fichas, que se juntaram, nenhuma das duas linhas vale pelas duas.
+      if (reaberta && escolhidos && !escolhidos.includes(id) && pagas.length < 2) return pagas
       const salarioCentavos = valorNaData(func, 'salarioCentavos', `${ano}-12-31`)
       const pedido = { parcela, funcionarioId: id, nome, entrada, adiantado: adiantados.get(id) }
       const { remuneracaoCentavos } = entrada

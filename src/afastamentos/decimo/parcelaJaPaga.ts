@@ -11,6 +11,7 @@ import {
   type LinhaDoDecimoFechado,
   type ParcelaDoDecimo,
   primeiroDiaDoDecimo,
+  recebidoPelaParcela,
 } from '@/folha/decimo/decimoFechado'
 import type { Ferias } from '../tipos'
 
@@ -44,7 +45,7 @@ export const parcelasJaPagas = (
     const em = primeiroDiaDoDecimo(decimo)
     // Reaberta depois de paga, quem a recebeu fica com a linha que tinha.
     const vale = situacao === 'fechada' || em <= hoje
-    const pagou = linhas.some(({ primeiraParcelaCentavos }) => parcela === 'anual' || primeiraParcelaCentavos > 0)
+    const pagou = linhas.some(linha => parcela === 'anual' || recebidoPelaParcela(parcela, linha) > 0)
     return vale && pagou ? { ano, parcela, em } : []
   })
 

@@ -1,12 +1,14 @@
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Dia } from '@/data/calendario/dias'
 import {
+  comOQueSePagouAntes,
   type DecimoFechado,
   idDoDecimoFechado,
   type LinhaDoDecimoFechado,
   O_QUE_A_PARCELA_PAGA,
   type ParcelaDoDecimo,
   primeiroDiaDoDecimo,
+  recebidoPelaParcela,
   VALORES_DO_DECIMO,
 } from '@/folha/decimo/decimoFechado'
 import { type EscolhaDaReaberta, escolhidosDaReaberta, type QuemMudaria } from '@/folha/fechamento/escolhaDaReaberta'
@@ -23,14 +25,19 @@ function quemMudaria(
   comoEstava: readonly LinhaDoDecimoFechado[],
   deHoje: readonly LinhaDoDecimoFechado[],
   parcela: ParcelaDoDecimo,
+  valores: readonly (keyof LinhaDoDecimoFechado)[] = [...VALORES_DO_DECIMO, 'maternidadeCentavos'],
 ): QuemMudaria[] {
   const [antes, agora] = [comoEstava, deHoje].map(linhas => new Map(linhas.map(linha => [linha.funcionarioId, linha])))
   const campo = O_QUE_A_PARCELA_PAGA[parcela]
   return [...new Map([...agora!, ...antes!])].flatMap(([id, { nome }]) => {
     const [paga, linha] = [antes!.get(id), agora!.get(id)]
-    if ([...VALORES_DO_DECIMO, 'maternidadeCentavos' as const].every(valor => paga?.[valor] === linha?.[valor]))
-      return []
-    return { id, nome, pagoCentavos: paga?.[campo] ?? 0, deHojeCentavos: linha?.[campo] ?? 0 }
+    if (valores.every(valor => (paga?.[valor] ?? 0) === (linha?.[valor] ?? 0))) return []
+    return {
+      id,
+      nome,
+      pagoCentavos: paga ? recebidoPelaParcela(parcela, paga) : 0,
+      deHojeCentavos: linha?.[campo] ?? 0,
+    }
   })
 }
 
@@ -47,9 +54,7 @@ function quemMudaComDezembro(
   const reaberto: DecimoFechado = { ...fechamento, situacao: 'reaberta', reabertaEm: `${hoje}T12:00:00.000Z` }
   const fechamentos = doAno.fechamentos.map(um => (um === fechamento ? reaberto : um))
   const refeitas = linhasAFechar(pessoas, { ...doAno, fechamentos, parcela, empresaId }, baseLegal)
-  return quemMudaria(linhas, refeitas, parcela).filter(
-    ({ pagoCentavos, deHojeCentavos }) => pagoCentavos !== deHojeCentavos,
-  )
+  return quemMudaria(linhas, refeitas, parcela, [O_QUE_A_PARCELA_PAGA[parcela]])
 }
 
 /** Uma parcela da empresa como está: fechada, ou o que pagaria se fechasse agora. */
@@ -73,13 +78,16 @@ export function passoDaParcela(
     const mudariam = quemMudaComDezembro(pessoas, doAno, fechamento, hoje, baseLegal)
     return { fechamento, fechada: true, linhas: fechamento.linhas, fora, mudariam, escolhidos: null }
   }
-  const comoEstava = fechamento ? linhasAFechar(pessoas, { ...pedido, escolhidos: [] }, baseLegal) : []
+  const comEscolhidos = (quais: readonly string[] | null) => {
+    const linhas = quais ? linhasAFechar(pessoas, { ...pedido, escolhidos: quais }, baseLegal) : deHoje
+    return fechamento ? comOQueSePagouAntes(linhas, fechamento) : linhas
+  }
+  const comoEstava = fechamento ? comEscolhidos([]) : []
   const mudariam = fechamento ? quemMudaria(comoEstava, deHoje, parcela) : []
   const escolhidos = fechamento
     ? escolhidosDaReaberta(mudariam, escolha, primeiroDiaDoDecimo(fechamento) <= hoje)
     : null
-  const linhas = escolhidos ? linhasAFechar(pessoas, { ...pedido, escolhidos }, baseLegal) : deHoje
-  return { fechamento, fechada: false, linhas, fora: [], mudariam, escolhidos }
+  return { fechamento, fechada: false, linhas: comEscolhidos(escolhidos), fora: [], mudariam, escolhidos }
 }
 
 export type PassoDaParcela = ReturnType<typeof passoDaParcela>

@@ -11,6 +11,7 @@ import {
   faltaPagar,
   oQueSePagouAntes,
   partesDoPagamento,
+  recebidoPelaLinha,
   recebidoPelasDuas,
 } from '../fechamento/partesDoPagamento'
 import { deducoesDaFicha } from '../tabelas/deducoesDaFicha'
@@ -96,15 +97,23 @@ export function saldoADescontarDoDecimo(linha: Partial<LinhaDoDecimoFechado>): n
   return Math.max(inteiroPositivo(linha.aDescontarDepoisCentavos), pagoAMais)
 }
 
+/** Fechada de novo por menos, a linha diz o que se devia, e o dinheiro continua com a pessoa. */
+export const recebidoPelaParcela = (parcela: ParcelaDoDecimo, linha: LinhaDoDecimoFechado): number =>
+  recebidoPelaLinha(inteiroPositivo(linha[O_QUE_A_PARCELA_PAGA[parcela]]), linha)
+
+/** O que a folha seguinte desconta pelo 13º completo: o saldo dele, e o que a pessoa recebeu além da 2ª parcela. */
+export const aDescontarNaFolha = (linha: LinhaDoDecimoFechado): number =>
+  saldoADescontarDoDecimo(linha) + recebidoPelaParcela('anual', linha) - inteiroPositivo(linha.segundaParcelaCentavos)
+
 export const DECIMO_COM_LINHAS: ComLinhas<CorpoDoDecimo, 'linhas'> = {
   colecao: COLECAO_DECIMOS_FECHADOS,
   linhas: 'decimos_fechados_linhas',
   campo: 'linhas',
-  procura: (linha, { ano, empresaId }) => ({
+  procura: (linha, { ano, empresaId, parcela }) => ({
     funcionarioId: linha.funcionarioId,
     ano,
     empresaId,
-    deixouSaldo: saldoADescontarDoDecimo(linha) > 0,
+    deixouSaldo: parcela === 'anual' && aDescontarNaFolha(linha) > 0,
   }),
 }
 
@@ -123,37 +132,31 @@ export const pagamentosDoDecimo = (
   linha: LinhaDoDecimoFechado,
 ) => partesDoPagamento(linha[O_QUE_A_PARCELA_PAGA[parcela]], pagamentoEm, linha)
 
-/** As linhas que se fecham de novo, com o que delas já se tinha pago noutro dia. */
+/** As linhas que se fecham de novo, com o que delas já se tinha pago noutro dia, ou a mais; sem o dia novo, com tudo o que se pagou. */
 export function comOQueSePagouAntes(
   linhas: readonly LinhaDoDecimoFechado[],
   anterior: DecimoFechado,
-  novoDia: Dia,
+  novoDia: Dia | null = null,
 ): LinhaDoDecimoFechado[] {
   const { pagamentoEm: dia, reabertaEm, parcela } = anterior
+  const campo = O_QUE_A_PARCELA_PAGA[parcela]
   const pagas = agruparPor(anterior.linhas, ({ funcionarioId }) => funcionarioId)
-  return linhas.map(({ pagoAntes: _, ...linha }) => {
-    const delas = (pagas.get(linha.funcionarioId) ?? []).map(({ pagoAntes, ...paga }) => ({
-      dia,
-      reabertaEm,
-      pagoAntes,
-      centavos: paga[O_QUE_A_PARCELA_PAGA[parcela]],
-    }))
+  const comoEstavam = new Set(anterior.linhas)
+  return linhas.map(atual => {
+    const { pagoAntes: _, ...linha } = atual
+    // De quem tinha duas fichas e já saiu, ficam as duas linhas, e cada uma só diz o que por ela se pagou.
+    const suas = comoEstavam.has(atual) ? [atual] : (pagas.get(linha.funcionarioId) ?? [])
+    const delas = suas.map(({ pagoAntes, ...paga }) => ({ dia, reabertaEm, pagoAntes, centavos: paga[campo] }))
     const [paga] = delas
-    return {
-      ...linha,
-      ...(paga &&
-        oQueSePagouAntes(novoDia, delas.length > 1 ? { ...paga, pagoAntes: recebidoPelasDuas(delas) } : paga)),
-    }
+    const recebida = paga && delas.length > 1 ? { ...paga, pagoAntes: recebidoPelasDuas(delas) } : paga
+    return { ...linha, ...(recebida && oQueSePagouAntes(novoDia, recebida, linha[campo])) }
   })
 }
 
-export const temDiferencaAPagar = (linhas: readonly LinhaDoDecimoFechado[], anterior: DecimoFechado): boolean =>
-  faltaPagar(
-    comOQueSePagouAntes(linhas, anterior, '').map(linha => ({
-      ...linha,
-      centavos: linha[O_QUE_A_PARCELA_PAGA[anterior.parcela]],
-    })),
-  )
+export const temDiferencaAPagar = (
+  linhas: readonly LinhaDoDecimoFechado[],
+  { parcela }: Pick<DecimoFechado, 'parcela'>,
+): boolean => faltaPagar(linhas.map(linha => ({ ...linha, centavos: linha[O_QUE_A_PARCELA_PAGA[parcela]] })))
 
 export const decimoReabertoDepoisDePago = (
   decimo: DiasDoPagamento & Pick<DecimoFechado, 'situacao' | 'reabertaEm'>,
@@ -186,7 +189,7 @@ export function adiantadoDoDecimoPorPessoa(
   }
   for (const fechamento of parcelasFechadas(fechamentos, ano, 'primeira'))
     for (const linha of fechamento.linhas)
-      somar(linha.funcionarioId, primeiroDiaDoDecimo(fechamento), inteiroPositivo(linha.primeiraParcelaCentavos), 0)
+      somar(linha.funcionarioId, primeiroDiaDoDecimo(fechamento), recebidoPelaParcela('primeira', linha), 0)
   for (const { funcionarioId, status, inicio, valores } of ferias) {
     const centavos = inteiroPositivo(valores?.adiantamento13Centavos)
     if (centavos && status === 'Paga' && String(inicio).startsWith(`${ano}-`))

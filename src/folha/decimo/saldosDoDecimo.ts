@@ -3,7 +3,7 @@ import { diaNoFuso } from '@/data/calendario/fuso'
 import { compararTexto } from '@/data/texto/basico'
 import type { FolhaFechada } from '../folhaFechada'
 import type { LancamentoDaConta } from '../lancamentos/tipos'
-import { type DecimoFechado, primeiroDiaDoDecimo, saldoADescontarDoDecimo } from './decimoFechado'
+import { aDescontarNaFolha, type DecimoFechado, primeiroDiaDoDecimo } from './decimoFechado'
 
 export interface SaldoDoDecimo {
   funcionarioId: string
@@ -31,7 +31,7 @@ export function saldosDoDecimoADescontar(
     .filter(fechamento => alcanca(fechamento, competencia) && (!daEmpresa || fechamento.empresaId === daEmpresa))
     .flatMap(({ ano, empresaId, linhas }) =>
       linhas.flatMap(linha => {
-        const [{ funcionarioId, nome }, centavos] = [linha, saldoADescontarDoDecimo(linha)]
+        const [{ funcionarioId, nome }, centavos] = [linha, aDescontarNaFolha(linha)]
         return funcionarioId && centavos ? { funcionarioId, nome, ano, empresaId, centavos } : []
       }),
     )
@@ -99,7 +99,7 @@ export function saldosDescontadosAMais(
     .filter(fechamento => alcanca(fechamento, competencia) && (!empresaId || fechamento.empresaId === empresaId))
     .flatMap(({ ano, empresaId, linhas, fechadaEm }) => {
       const id = idDoLancamentoDoSaldoDoDecimo({ ano, empresaId })
-      const devidos = new Map(linhas.map(linha => [linha.funcionarioId, saldoADescontarDoDecimo(linha)]))
+      const devidos = new Map(linhas.map(linha => [linha.funcionarioId, aDescontarNaFolha(linha)]))
       return [...cobrados].flatMap(([chave, { centavos: cobrado, ultima }]) => {
         const funcionarioId = chave.slice(0, -id.length - 1)
         const centavos = cobrado - (devidos.get(funcionarioId) ?? 0)

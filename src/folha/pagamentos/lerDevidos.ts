@@ -20,7 +20,7 @@ import {
   type DecimoFechado,
   type LinhaDoDecimoFechado,
   O_QUE_A_PARCELA_PAGA,
-  pagamentosDoDecimo,
+  recebidoPelaParcela,
 } from '../decimo/decimoFechado'
 import { COMPLEMENTAR_COM_LINHAS } from '../diferencas/folhaComplementar'
 import type { CabecalhoDaComplementar, LinhaDaComplementar } from '../diferencas/tipos'
@@ -146,13 +146,16 @@ const COMPLEMENTAR: Fechado<CabecalhoDaComplementar, LinhaDaComplementar> = {
 const DECIMO: Fechado<DecimoFechado, LinhaDoDecimoFechado> = {
   oQue: 'decimo',
   colecoes: DECIMO_COM_LINHAS,
-  procurar: ({ de, ate }) => [['ano', 'in', [Number(de.slice(0, 4)) - 1, Number(ate.slice(0, 4))]]],
+  procurar: ({ de, ate }) => [
+    ['ano', '>=', Number(de.slice(0, 4)) - 1],
+    ['ano', '<=', Number(ate.slice(0, 4))],
+  ],
   campo: 'ano',
   competencia: competenciaDoDecimo,
   dias: ({ situacao, pagaDesde, pagamentoEm }) => (situacao === 'fechada' ? { pagaDesde, pagamentoEm } : null),
   juntos: ({ parcela, totais }) => totais[O_QUE_A_PARCELA_PAGA[parcela]],
   valores: Object.values(O_QUE_A_PARCELA_PAGA).map(valor => `linha.${valor}`),
-  partes: (linha, decimo) => pagamentosDoDecimo(decimo, linha),
+  partes: (linha, { parcela, pagamentoEm }) => partesUmaAUma(recebidoPelaParcela(parcela, linha), pagamentoEm, linha),
 }
 
 /**
