@@ -60,3 +60,16 @@ it('o caminho até o posto começa à porta do anterior, e não onde se soube qu
   }
   expect(Math.abs(kmAteOPosto(noPosto, 'b')! - 2.5)).toBeLessThan(0.25)
 })
+
+it('quem deixa o carro no aeroporto e segue a rota noutra cidade não o pôs a andar até lá', () => {
+  const ateOAeroporto = (s: number) => Math.min(s, 3600) * 10
+  const feita = andar(14_400, s => (s < 7_200 ? [ateOAeroporto(s), 0] : [ateOAeroporto(s - 7_200), 2_000_000]))
+  expect(Math.abs(kmDaRota(feita) - 72)).toBeLessThan(2)
+})
+
+it('da trilha a que já falta a manhã não se tira o caminho até o primeiro posto', () => {
+  const feita = andar(1800, s => [s * 10, 0])
+  const inteira = Array.from({ length: 500 }, (_, i) => ({ lat: 0, lng: 0.1 + i * 100 * METRO, em: iso(600 + i * 30) }))
+  const chegou = { ...feita, visitas: [{ ...feita.visitas[1]!, chegadaEm: iso(1800) }] }
+  expect([kmAteOPosto(chegou, 'b'), kmAteOPosto({ ...chegou, trilha: inteira }, 'b')]).toEqual([18, null])
+})

@@ -112,7 +112,10 @@ function somarMetros([primeira, ...outras]: readonly LeituraDePosicao[]): number
   let metros = 0
   for (const leitura of outras) {
     const distancia = distanciaEmMetros(lugar, leitura)
-    if (distancia > DESLOCAMENTO_MINIMO_M + erroDe(lugar) + erroDe(leitura)) metros += distancia
+    if (distancia > DESLOCAMENTO_MINIMO_M + erroDe(lugar) + erroDe(leitura)) {
+      // Para onde só se chega de avião, ninguém andou nem conduziu.
+      if (podeTerIdo(lugar, leitura)) metros += distancia
+    }
     // A leitura bem melhor diz onde a pessoa já estava.
     else if (erroDe(leitura) >= erroDe(lugar) / 2) continue
     lugar = leitura

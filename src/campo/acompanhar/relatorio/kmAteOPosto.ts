@@ -1,5 +1,6 @@
 import { paraMs } from '@/data/calendario/fuso'
 import { semSaltos } from '@/data/mapa/rastro'
+import { MAXIMO_DE_PONTOS } from '../../visitar/seguirPosicao'
 import type { ExecucaoVisita } from '../../visitar/tipos'
 import { kmDaRota } from '../../visitar/visitaFrota'
 
@@ -12,5 +13,6 @@ export function kmAteOPosto({ iniciadaEm, trilha, visitas }: ExecucaoVisita, pos
   const ateLa = semSaltos(trilha).filter(({ em }) => paraMs(em)! <= chegada)
   // Da saída só se sabe já longe da porta: o caminho começa no ponto de antes dela.
   const porta = ateLa.findLastIndex(({ em }) => paraMs(em)! <= partida)
+  if (porta < 0 && trilha.length >= MAXIMO_DE_PONTOS) return null
   return kmDaRota({ trilha: ateLa.slice(Math.max(0, porta)) }) || null
 }
