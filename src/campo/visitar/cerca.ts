@@ -5,9 +5,11 @@ import type { ProvaDeLugar } from './tipos'
 type Cerca = Posicao & { raioM: number }
 
 const CONFIRMA_A_SAIDA_DEPOIS_DE_MS = 15_000
+/** Calado o GPS, o aparelho repete por um minuto a última posição que leu: só depois disso a mesma é outra leitura. */
+const REPETE_A_LEITURA_MS = 75_000
 
-/** Desde quando, por id do lugar, só leituras imprecisas dizem que a pessoa saiu de lá. */
-export type SaidasPorConfirmar = Map<string, number>
+/** Por id do lugar, a primeira das leituras imprecisas que dizem que a pessoa saiu de lá. */
+export type SaidasPorConfirmar = Map<string, { posicao: PosicaoDoAparelho; em: number }>
 
 export const naCerca = (cerca: Cerca, posicao: Posicao & { precisaoM?: number }) =>
   julgarLugar(cerca, posicao, TOLERANCIAS.visita)
@@ -23,6 +25,9 @@ export function podeContinuar(cerca: Cerca, posicao: PosicaoDoAparelho): boolean
   return onde === 'aqui' || (onde === 'duvida' && soPorAlto(posicao))
 }
 
+const ehAMesma = (a: PosicaoDoAparelho, b: PosicaoDoAparelho): boolean =>
+  a.lat === b.lat && a.lng === b.lng && a.precisaoM === b.precisaoM
+
 /** Uma leitura boa prova a saída; a imprecisa, só com outra que daí a pouco diga o mesmo. Muda `porConfirmar`. */
 export function saiuDaCerca(
   porConfirmar: SaidasPorConfirmar,
@@ -33,9 +38,10 @@ export function saiuDaCerca(
     return false
   }
   if (!soPorAlto(posicao)) return true
-  const desde = porConfirmar.get(id) ?? agora
-  porConfirmar.set(id, desde)
-  return agora - desde >= CONFIRMA_A_SAIDA_DEPOIS_DE_MS
+  const primeira = porConfirmar.get(id) ?? { posicao, em: agora }
+  porConfirmar.set(id, primeira)
+  const espera = ehAMesma(primeira.posicao, posicao) ? REPETE_A_LEITURA_MS : CONFIRMA_A_SAIDA_DEPOIS_DE_MS
+  return agora - primeira.em >= espera
 }
 
 export const provaDeLugar = (lugar: Posicao, posicao: PosicaoDoAparelho): ProvaDeLugar => ({

@@ -3,7 +3,7 @@ import type { Posto } from '@/escalas/tipos'
 import { podeContinuar } from './cerca'
 import { lerExecucaoVisita, lerRotaDeVisita } from './leitura'
 import { comOsPostosDeHoje, numerosDoDia, rotasDoDia, semPostosFechados } from './rotasDoDia'
-import { comAsParadasNovas, fechaSozinha, memoriaNova, seguirPosicao } from './seguirPosicao'
+import { comAsParadasNovas, comOTempoPorProvar, fechaSozinha, memoriaNova, seguirPosicao } from './seguirPosicao'
 import type { ExecucaoVisita, VisitaAoPosto } from './visitaEstado'
 
 const METRO = 1 / 111_320
@@ -68,6 +68,33 @@ it('uma hora no posto: a leitura ruim não o tira de lá, e só com leituras rui
     saidaEm: iso(63.25),
     ultimoSinalNoLocalEm: iso(62),
   })
+  // Calado o GPS, o aparelho repete a última que leu: uma só, dita quatro vezes, não se confirma a si mesma.
+  const repetida = [63, 63.35, 63.7, 64.1].map((minuto): [number, number, number] => [minuto, 900, 100])
+  expect(visitar([...noPredio, ...repetida]).saidaEm).toBeNull()
+  expect(visitar([...noPredio, ...repetida, [64.4, 900, 100]]).saidaEm).toBe(iso(64.4))
+})
+
+it('quem acaba os passos em casa, só com uma antena, não prova o tempo que diz ter ficado no posto', () => {
+  const memoria = memoriaNova()
+  let execucao = noPosto
+  const ler = (minuto: number, metros: number, precisaoM?: number) => {
+    const leitura = { execucao, rota, posicao: a(metros, precisaoM), agora: emMinutos(minuto) }
+    const { visitas } = seguirPosicao(memoria, leitura)
+    if (visitas) execucao = { ...execucao, visitas }
+  }
+  const registrar = (minuto: number) => {
+    const [visita, ...outras] = execucao.visitas
+    const pedido = { execucao, parada: rota.paradas[0]!, agora: emMinutos(minuto) }
+    execucao = { ...execucao, visitas: [comOTempoPorProvar(memoria, visita!, pedido), ...outras] }
+    return execucao.visitas[0]!.semSinalMin
+  }
+  ler(5, 10)
+  expect(registrar(14)).toBeUndefined()
+  for (let minuto = 10; minuto <= 40; minuto++) ler(minuto, 1_500, 2_000)
+  expect([registrar(30), registrar(40)]).toEqual([25, 35])
+  // Se afinal lá estava, o mesmo tempo não se conta outra vez.
+  ler(42, 10)
+  expect(execucao.visitas[0]).toMatchObject({ saidaEm: null, semSinalMin: 37 })
 })
 
 it.each([
@@ -177,6 +204,11 @@ it.each<[string, number, [minuto: number, metros: number, precisaoM?: number][],
   })
   expect(novos.map(({ em }) => em)).toEqual(ganha.map(iso))
   expect(novos[0]).toHaveProperty('precisaoM', leituras[0]![2] ?? 10)
+})
+
+it('acertado o relógio de um telefone que ia duas horas adiantado, a trilha continua', () => {
+  const execucao = execucaoCom({ trilha: [{ lat: 0.1, lng: 0.1, em: iso(120) }] })
+  expect(seguirPosicao(memoriaNova(), { execucao, rota, posicao: a(400), agora: emMinutos(1) }).ponto?.em).toBe(iso(1))
 })
 
 it('o posto que a base acrescenta segura a rota até ser visitado', () => {

@@ -32,6 +32,8 @@ export interface MemoriaDaRota {
   /** Aqueles em que a pessoa disse "Agora não". */
   dispensados: Set<string>
   vistoNoLocal: Map<string, number>
+  /** Até quando já se contou, na visita a cada posto, o tempo sem prova de que a pessoa lá estava. */
+  semProvaAte: Map<string, number>
   saidas: SaidasPorConfirmar
 }
 
@@ -40,6 +42,7 @@ export const memoriaNova = (): MemoriaDaRota => ({
   avisados: new Set(),
   dispensados: new Set(),
   vistoNoLocal: new Map(),
+  semProvaAte: new Map(),
   saidas: new Map(),
 })
 
@@ -109,11 +112,33 @@ function ultimaVezNoLocal(
   return Math.max(paraMs(chegadaEm)!, memoria.vistoNoLocal.get(parada.postoId) ?? 0, guardada ?? 0)
 }
 
+/** Numa falha longa não se sabe se ele saiu e voltou. */
+function contarSemProva(memoria: MemoriaDaRota, visita: VisitaAoPosto, vistoEm: number, agora: number): VisitaAoPosto {
+  if (agora - vistoEm <= FALHA_DE_POSICAO_MS) return visita
+  const desde = Math.max(vistoEm, memoria.semProvaAte.get(visita.postoId) ?? 0)
+  memoria.semProvaAte.set(visita.postoId, agora)
+  return { ...visita, semSinalMin: (visita.semSinalMin ?? 0) + Math.floor((agora - desde) / 60_000) }
+}
+
+/**
+ * A visita em que se vai registrar um passo. Sem GPS, ou só com uma antena, os passos fazem-se na mesma, e talvez noutro lugar: o
+ * tempo de que não há prova fica dito nela. Muda a `memoria`.
+ */
+export function comOTempoPorProvar(
+  memoria: MemoriaDaRota,
+  visita: VisitaAoPosto,
+  { execucao, parada, agora }: { execucao: ExecucaoVisita; parada: ParadaDaRota; agora: number },
+): VisitaAoPosto {
+  if (!visitaEmCurso(visita) || visitaCompleta(visita)) return visita
+  return contarSemProva(memoria, visita, ultimaVezNoLocal(memoria, parada, visita, execucao), agora)
+}
+
 /** Parado, um ponto por outro diz o mesmo; a leitura imprecisa não diz por onde a pessoa passou. */
 function pedePonto({ trilha }: ExecucaoVisita, ultimo: PontoDaTrilha, posicao: PosicaoDoAparelho, agora: number) {
   const andou = !imprecisa(posicao) && distanciaEmMetros(ultimo, posicao) > Math.max(ANDOU_M, posicao.precisaoM)
   const andando = trilha.length < PONTOS_SEM_RAREAR ? PONTO_DE_QUEM_ANDA_MS : PONTO_DE_QUEM_ANDA_HA_MUITO_MS
-  return agora - paraMs(ultimo.em)! >= (andou ? andando : PONTO_DE_QUEM_ESTA_PARADO_MS)
+  // O relógio de um telefone adiantado acerta-se a meio da rota.
+  return Math.abs(agora - paraMs(ultimo.em)!) >= (andou ? andando : PONTO_DE_QUEM_ESTA_PARADO_MS)
 }
 
 /** Uma posição do aparelho: quem chegou, quem saiu, e o ponto da trilha. Muda a `memoria`. */
@@ -143,9 +168,7 @@ export function seguirPosicao(memoria: MemoriaDaRota, { execucao, rota, posicao,
     if (!saiu) {
       if (!provaQueEstava(parada, posicao)) return visita
       memoria.vistoNoLocal.set(postoId, agora)
-      // Não se sabe se ele saiu e voltou.
-      if (agora - vistoEm <= FALHA_DE_POSICAO_MS) return visita
-      return { ...visita, semSinalMin: (visita.semSinalMin ?? 0) + Math.floor((agora - vistoEm) / 60_000) }
+      return contarSemProva(memoria, visita, vistoEm, agora)
     }
 
     const minutos = (agora - paraMs(visita.chegadaEm)!) / 60_000

@@ -16,10 +16,11 @@ const Dentro = ({ children }: { children: ReactNode }) => (
   </AuthProvider>
 )
 
-let ler = () => {}
+const EXATA = { latitude: 0.1, longitude: 0.1, accuracy: 5 }
+let ler = (_coords: typeof EXATA) => {}
 const gps = {
   watchPosition(achou: (posicao: object) => void) {
-    ler = () => achou({ coords: { latitude: 0.1, longitude: 0.1, accuracy: 5 }, timestamp: Date.now() })
+    ler = coords => achou({ coords, timestamp: Date.now() })
     return 1
   },
   getCurrentPosition() {},
@@ -28,8 +29,8 @@ const gps = {
 Object.defineProperty(navigator, 'geolocation', { value: gps, configurable: true })
 
 /** A posição chega ao telefone, e o que ele tiver para dizer dela, ao servidor. */
-async function lerPosicao() {
-  await act(async () => ler())
+async function lerPosicao(coords = EXATA) {
+  await act(async () => ler(coords))
   await pagina.nuvem.esvaziarFila(30_000)
 }
 
@@ -87,5 +88,35 @@ test('o aparelho que ficou aberto noutro lugar não diz que o supervisor saiu do
   expect(result.current.noutroAparelho).toBe(false)
   const seguida = await depoisDeLer()
   expect([seguida.trilha.length, !!seguida.visitas[0]?.saidaEm]).toEqual([1, true])
+  unmount()
+})
+
+test('a saída de que um aparelho desconfiava, antes de a pessoa andar com outro, não se confirma horas depois', async () => {
+  const { banco } = servidor
+  const caminho = 'orgs/alfa/visitas_execucoes/volta'
+  const parada = { postoId: 'a', postoNome: 'Portaria', lat: 5, lng: 5, raioM: 100, ordem: 1 }
+  const visitas = [{ postoId: 'a', chegadaEm: new Date().toISOString() }]
+  const guardada = { rotaId: 'r1', supervisorId: 'f1', status: 'em_andamento', visitas, trilha: [] }
+  await banco.gravar(caminho, guardada)
+  const rota = lerRotaDeVisita({ id: 'r1', paradas: [parada] })
+  const com = (aparelho?: string) => ({
+    execucao: lerExecucaoVisita({ ...guardada, id: 'volta', ...(aparelho && { aparelho }) }),
+    rota,
+    veiculos: [],
+  })
+  const { rerender, unmount } = renderHook(useRotaNaRua, { initialProps: com(), wrapper: Dentro })
+  const inicio = Date.now()
+  const saiu = async (segundos: number) => {
+    vi.setSystemTime(inicio + segundos * 1000)
+    await lerPosicao({ latitude: 5.01 + segundos / 1e6, longitude: 5, accuracy: 100 })
+    return !!(await banco.ler<ReturnType<typeof com>['execucao']>(caminho))!.visitas[0]!.saidaEm
+  }
+  const vezes = [await saiu(0)]
+  rerender(com('outro'))
+  vezes.push(await saiu(1_800))
+  rerender(com())
+  vezes.push(await saiu(3_600), await saiu(3_620))
+  expect(vezes).toEqual([false, false, false, true])
+  vi.useRealTimers()
   unmount()
 })

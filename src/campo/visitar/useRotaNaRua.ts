@@ -18,7 +18,7 @@ import { dentroDaCerca, provaDeLugar } from './cerca'
 import { caminhoDaFotoDaVisita, gravarPosicao, type MudancaDaRota, mudarExecucao, seguirComEste } from './gravarRota'
 import { seguidaNoutroAparelho } from './NoutroAparelho'
 import type { Passo } from './passosDoPosto'
-import { fechaSozinha, memoriaNova, seguirPosicao } from './seguirPosicao'
+import { comOTempoPorProvar, fechaSozinha, memoriaNova, seguirPosicao } from './seguirPosicao'
 import { useRotaNoTelefone } from './useRotaNoTelefone'
 import {
   type ExecucaoVisita,
@@ -108,7 +108,7 @@ export function useRotaNaRua({ execucao: aoVivo, rota, veiculos }: Props) {
     setPosicao(lida)
     setSemGps('')
     const atual = comoEsta()
-    if (atual.status !== 'em_andamento' || seguidaNoutroAparelho(atual)) return
+    if (atual.status !== 'em_andamento' || seguidaNoutroAparelho(atual)) return memoria.current.saidas.clear()
     const { chegouA, relampagos, visitas, ponto } = seguirPosicao(memoria.current, {
       execucao: atual,
       rota,
@@ -226,8 +226,9 @@ export function useRotaNaRua({ execucao: aoVivo, rota, veiculos }: Props) {
     setOcupado({ postoId, oQue })
     const feito = await fazer(async () => {
       if (novas.length) await guardarFotosNaFila(novas)
-      const visita = visitaDe(parada)
-      if (!visita) throw new Error('este posto saiu da rota')
+      const guardada = visitaDe(parada)
+      if (!guardada) throw new Error('este posto saiu da rota')
+      const visita = comOTempoPorProvar(memoria.current, guardada, { execucao: comoEsta(), parada, agora: agoraEmMs() })
       try {
         const { chegou, fecha } = await gravarVisita(mudar(visita, caminhos), { ...como, lugar: postoNome })
         if (novas.length) void enviarFotosPendentes()

@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest'
+import type { SaidasPorConfirmar } from '@/campo/visitar/cerca'
 import { enderecoDoCaminho } from '@/data/mapa/abrirCaminho'
 import type { RotaDaNoite } from '../../tipos'
 import type { ExecucaoDaRota, PassagemDaRota } from '../../tiposDaNoite'
@@ -35,7 +36,7 @@ const em = (hora: string) => Date.parse(`2026-03-14T${hora}:00-03:00`)
 
 describe('a posição', () => {
   const lugares = lugaresDaRota(rota, [])
-  const saidas = new Map<string, number>()
+  const saidas: SaidasPorConfirmar = new Map()
   const passo = (passagens: readonly PassagemDaRota[], lat: number, hora: string, precisaoM = 10) =>
     comMarcas(marcasDaPosicao(passagens, lugares, { lat, lng: -43.2, precisaoM }, em(hora), saidas))(passagens)
 

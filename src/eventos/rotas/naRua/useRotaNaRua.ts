@@ -101,7 +101,8 @@ export function useRotaNaRua({ execucao, rota, lugares }: Props) {
     setPosicao(lida)
     setSemGps('')
     const antes = passagensDeAgora()
-    if (guardada.current.finalizadaEm || fimDaRota(antes) || seguidaNoutroAparelho(guardada.current)) return
+    if (guardada.current.finalizadaEm || fimDaRota(antes) || seguidaNoutroAparelho(guardada.current))
+      return saidas.current.clear()
     const agora = agoraEmMs()
     const marcas = marcasDaPosicao(antes, lugares, lida, agora, saidas.current)
     const mudanca = comMarcas(marcas)
