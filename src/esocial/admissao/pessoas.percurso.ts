@@ -73,6 +73,22 @@ percurso(
   },
 )
 
+percurso(
+  'a mudança de uma estrangeira informa-se no site do governo, e dá-se aqui por feita',
+  async ({ abrir, servidor }) => {
+    const { banco } = servidor.meios
+    await contratar(banco, 'Rose Pierre', '2026-11-16')
+    const central = await abrir('rh', CENTRAL)
+    await aprovar(central, 'S-2200 de Rose Pierre')
+    await expect.poll(() => eventosDaAna(banco)).toEqual(['S-2200 aceito'])
+    await banco.atualizar(`${RAIZ}/funcionarios/ana`, { 'esocial.paisNac': '341' })
+    const dela = central.getByRole('listitem').filter({ hasText: 'Rose Pierre' })
+    await dela.getByRole('button', { name: 'Já informei' }).click()
+    await central.getByRole('dialog').getByRole('button', { name: 'Já informei' }).click()
+    await expect(dela).toHaveCount(0)
+  },
+)
+
 percurso('atestados de 10 e de 8 dias da mesma doença dão dois S-2230', async ({ abrir, servidor }) => {
   const { banco } = servidor.meios
   await contratar(banco, 'Ana Beatriz Lima', '2026-11-02')
