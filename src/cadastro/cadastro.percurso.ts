@@ -72,14 +72,20 @@ percurso('férias lançadas sem rede esperam, sobem e se pagam', async ({ abrir 
   await rh.getByText('Férias marcadas como pagas').waitFor()
 })
 
-percurso('a mesma planilha duas vezes não repete ninguém', async ({ abrir }) => {
+const DA_FOLHA = `Nome do Empregado;CPF;Admissão;Função;Situação;Demissão
+Benedito Salgado Moura;302.418.765-08;01/03/2020;VIGILANTE;Trabalhando;
+Celina Prado Teles;529.982.247-25;01/02/2018;PORTEIRO;Demitido;10/05/2023
+Celina Prado Teles;529.982.247-25;01/08/2025;VIGILANTE;Trabalhando;`
+
+percurso('a mesma planilha duas vezes não repete ninguém, nem traz o contrato que acabou', async ({ abrir }) => {
   const rh = await abrir('rh', '/app/importacao')
-  const buffer = Buffer.from('Nome;CPF;Cargo\nBenedito Salgado Moura;302.418.765-08;Vigilante\n')
+  const buffer = Buffer.from(DA_FOLHA)
   await rh.locator('input[type=file]').setInputFiles({ name: 'pessoas.csv', mimeType: 'text/csv', buffer })
-  await rh.getByText('1 ficha nova').waitFor()
-  for (const resultado of ['1 criado(s)', '0 criado(s)']) {
-    await rh.getByRole('button', { name: 'Importar 1 linha' }).click()
+  await rh.getByText('2 fichas novas').waitFor()
+  for (const resultado of ['2 criado(s)', '0 criado(s)']) {
+    await rh.getByRole('button', { name: 'Importar 3 linhas' }).click()
     await rh.getByText(resultado).first().waitFor()
+    await rh.getByText('já saiu, em 10/05/2023').first().waitFor()
   }
 })
 

@@ -73,6 +73,11 @@ percurso(
     await admin.keyboard.press('Escape')
     expect((await diarias()).every(([, pagamento]) => pagamento === 'em_remessa')).toBe(true)
 
+    const naoSeSabe = await importar(retornoDoBanco(arquivo, ['Q7', 'Q7', 'Q7'], '090000'))
+    await expect(naoSeSabe.getByText(/^O banco respondeu "código Q7 .* não se sabe se vai pagar a /)).toBeVisible()
+    await admin.keyboard.press('Escape')
+    expect((await diarias()).every(([, pagamento]) => pagamento === 'em_remessa')).toBe(true)
+
     const retorno = retornoDoBanco(arquivo, ['00', 'AL', 'BD'])
     const nosso = await importar(retorno)
     for (const titulo of ['Pagos: 1', 'Recusados: 1', 'Agendados: 1'])

@@ -50,7 +50,7 @@ percurso('um boleto é dividido por dois postos e pago; a nota repetida avisa', 
   await expect(pagina.getByText('Baixa registrada.')).toBeVisible()
 
   await pagina.getByRole('button', { name: 'Nova despesa' }).click()
-  const xml = `<NFe><nNF>555001</nNF><emit><CNPJ>${cnpj}</CNPJ><xNome>BRILHO</xNome></emit><vNF>1234.50</vNF></NFe>`
+  const xml = `<NFe><nNF>555001</nNF><emit><CNPJ>${cnpj}</CNPJ><xNome>BRILHO</xNome></emit><!-- <vNF>99999.00</vNF> --><vNF>1234.50</vNF></NFe>`
   await janela
     .getByLabel('XML da nota')
     .setInputFiles({ name: 'nota.xml', mimeType: 'text/xml', buffer: Buffer.from(xml) })
