@@ -25,11 +25,15 @@ percurso(
       await tocar('Ações de reserva.ofx')
       await pagina.getByRole('menuitem', { name }).click()
     }
+    const importar = (ofx: string) =>
+      pagina
+        .getByLabel('Arquivo OFX do extrato')
+        .setInputFiles({ name: 'reserva.ofx', mimeType: '', buffer: Buffer.from(ofx) })
     await expect(cartao).toContainText('Nenhum extrato importado ainda')
 
-    await pagina
-      .getByLabel('Arquivo OFX do extrato')
-      .setInputFiles({ name: 'reserva.ofx', mimeType: '', buffer: Buffer.from(OFX) })
+    await importar(`<OFX>${'<STMTTRN><DTPOSTED>20261124<TRNAMT>1</STMTTRN>'.repeat(20_001)}</OFX>`)
+    await pagina.getByText('São linhas demais para uma conciliação só').waitFor()
+    await importar(OFX)
     await pagina.getByRole('button', { name: 'Conta 777001' }).click()
     await tocar('Guardar e conciliar')
     await pagina.getByText('Conciliação salva, com 2 linhas pendentes').waitFor()
