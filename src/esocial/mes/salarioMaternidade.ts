@@ -1,6 +1,7 @@
 import type { ColetorDePendencias } from '@/cadastro/esocial/pendencia'
 import type { DadosDaRubrica } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import { somaDe } from '@/data/empresa/somaDe'
+import { GANHOS_PELOS_DIAS } from '@/folha/calculo/ganhosDaConta'
 import type { VerbaDaFolha } from '@/folha/verbas'
 import { localDaCorrecao } from '../montagem/local'
 import { comValor } from './demonstrativos'
@@ -15,13 +16,7 @@ interface ComoVai {
   verbas: readonly [VerbaDaFolha, ...VerbaDaFolha[]]
 }
 
-const NO_MES: ComoVai = {
-  natureza: '4050',
-  inss: '21',
-  irrf: '11',
-  fgts: '11',
-  verbas: ['salarioBase', 'periculosidade', 'insalubridade'],
-}
+const NO_MES: ComoVai = { natureza: '4050', inss: '21', irrf: '11', fgts: '11', verbas: GANHOS_PELOS_DIAS }
 const NO_DECIMO: ComoVai = { natureza: '4051', inss: '22', irrf: '12', fgts: '12', verbas: ['decimoTerceiro'] }
 
 const comoVai = (perApur: string): ComoVai => (ehAnual(perApur) ? NO_DECIMO : NO_MES)

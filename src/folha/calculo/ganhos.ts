@@ -25,6 +25,7 @@ import {
   TODOS_OS_AVOS,
 } from '../salario/avosDoMes'
 import { salarioDaCompetencia } from '../salario/salarioDaCompetencia'
+import type { GanhoDaConta, SegueOsDias } from './ganhosDaConta'
 import type { OpcoesDoCalculo, TrechoDoRisco } from './opcoesDoCalculo'
 import type { ReciboDeFeriasDoMes } from './tipos'
 import { extrasDoMes, mesSemPonto, noturnoDoMes } from './variaveis'
@@ -201,14 +202,19 @@ export function ganhosDoMes(
   const noturno = noturnoDoMes(pedido)
   const extra = extrasDoMes(pedido)
   const lancado = totaisDosLancamentos(lancamentos.filter(({ contaComoSalario }) => !contaComoSalario))
-  const fixas = {
+  const fixas: Record<SegueOsDias, number> = {
     salarioBase: emAvos(salario ?? 0, avos.avosPagos),
     periculosidade: emAvos(risco.periculosidade, avos.avosPagos),
     insalubridade: emAvos(risco.insalubridade, avos.avosPagos),
     gratificacao: somaDe(gratificacoes, lancamento => valorNosAvos(lancamento, avos.avosPagos)),
   }
+  const variaveis: Record<Exclude<GanhoDaConta, SegueOsDias | 'diferencaDeFerias'>, number> = {
+    adicionalNoturno: noturno.valorCentavos,
+    horaExtra: extra.valorComumCentavos + extra.valorDomingoFeriadoCentavos,
+    dsrHoraExtra: extra.dsrCentavos,
+  }
   const fixo = soma(Object.values(fixas))
-  const variavel = noturno.valorCentavos + extra.totalCentavos + lancado.salarioProvento
+  const variavel = soma(Object.values(variaveis)) + lancado.salarioProvento
   const diferencaDeFerias = somaDe(feriasDaCompetencia, recibo => {
     return recibo.pago ? diferencaDoRecibo(recibo, remuneracaoNasFerias(recibo)) : 0
   })
@@ -228,14 +234,12 @@ export function ganhosDoMes(
     campos: {
       ...avos,
       ...fixas,
+      ...variaveis,
       remuneracaoMensal: remuneracao,
-      adicionalNoturno: noturno.valorCentavos,
       horasNoturnasDePagamento: noturno.horasDePagamento,
-      horaExtra: extra.valorComumCentavos + extra.valorDomingoFeriadoCentavos,
       horaExtraDomFer: extra.valorDomingoFeriadoCentavos,
       horaExtraPercentuais: extra.percentuais,
       minutosHoraExtra: extra.minutosComuns + extra.minutosDomingoFeriado,
-      dsrHoraExtra: extra.dsrCentavos,
       diferencaDeFerias,
       proventos: fixo + variavel + diferencaDeFerias + lancado.premio,
     },

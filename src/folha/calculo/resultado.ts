@@ -9,6 +9,7 @@ import { type EfeitoDoLancamento, NATUREZAS_DO_LANCAMENTO, type NaturezaDoLancam
 import type { RubricaDoLancamento } from '../lancamentos/tipos'
 import { fraseDoIrrfSomado } from '../tabelas/irrf'
 import type { LadoDaVerba } from '../verbas'
+import { GANHOS_DA_CONTA } from './ganhosDaConta'
 import type { ResultadoDaFolha } from './tipos'
 
 export interface ItemDeLancamento {
@@ -158,10 +159,9 @@ export const outrosAdiantamentos = (r: ResultadoDaFolha): number =>
 
 /** Se as partes dão os totais: quem não fecha não vai para uma folha paga. */
 export function somasFecham(r: ResultadoDaFolha): boolean {
-  const ganhos = somaDosItens(r, ({ lado, efeito }) => lado === 'provento' && efeito !== 'liquido')
+  const lancados = somaDosItens(r, ({ lado, efeito }) => lado === 'provento' && efeito !== 'liquido')
   const perdas = somaDosItens(r, ({ lado }) => lado === 'desconto')
-  const proventos = [r.salarioBase, r.periculosidade, r.insalubridade, r.adicionalNoturno, r.horaExtra]
-  proventos.push(r.dsrHoraExtra, r.diferencaDeFerias, ganhos)
+  const proventos = [...GANHOS_DA_CONTA.map(campo => r[campo]), lancados]
   const descontos = [r.inss, r.irrf, r.descontoVT, r.descontoVR, r.descontoFaltas, r.adiantamentos, perdas]
   const somar = (partes: number[]) => partes.reduce((soma, parte) => soma + parte, 0)
   return (

@@ -4,6 +4,7 @@ import type { ComPartesPagas } from '../fechamento/partesDoPagamento'
 import type { DescontoNasFerias, LinhaDoRecibo } from '../ferias/recibo'
 import type { LancamentoDaConta } from '../lancamentos/tipos'
 import type { DeducoesDaPessoa, OutroPagamentoNoMes } from '../tabelas/irrf'
+import type { GanhoDaConta } from './ganhosDaConta'
 
 /** Um recibo de férias que toca o mês: os valores do recibo inteiro e a parte que cai nele. */
 export interface ReciboDeFeriasDoMes {
@@ -76,8 +77,7 @@ export interface LancamentoAplicado extends LancamentoDaConta {
 
 /** A folha de uma pessoa num mês. Dinheiro em centavos inteiros, nunca negativo. */
 /** O que se pagou antes, só está na linha de uma folha que se fechou de novo com outro dia. */
-export interface ResultadoDaFolha extends ComPartesPagas {
-  salarioBase: number
+export interface ResultadoDaFolha extends ComPartesPagas, Record<GanhoDaConta, number> {
   avosPagos: number
   motivoAvos: string | null
   avosFerias: number
@@ -87,21 +87,14 @@ export interface ResultadoDaFolha extends ComPartesPagas {
   avosDeAfastamento: number
   /** O salário de um mês inteiro, com os adicionais de risco e as gratificações que contam como ele: a base da hora e do dia. */
   remuneracaoMensal: number
-  periculosidade: number
-  insalubridade: number
   /** As que contam como salário, pelos dias pagos: a soma delas em `lancamentos`. */
   gratificacao: number
   /** Os percentuais que valeram neste mês, digam a ficha e o posto o que disserem depois. */
   percentuais: { periculosidade: number; insalubridade: number; adiantamentoQuinzenal: number }
-  adicionalNoturno: number
   horasNoturnasDePagamento: number
-  /** Sem o DSR; inclui a parte de domingo e feriado. */
-  horaExtra: number
   horaExtraDomFer: number
   horaExtraPercentuais: PercentuaisDaHoraExtra
   minutosHoraExtra: number
-  dsrHoraExtra: number
-  diferencaDeFerias: number
   proventos: number
   salarioFamilia: number
   salarioFamiliaExplicacao: string

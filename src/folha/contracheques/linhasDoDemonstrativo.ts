@@ -1,5 +1,8 @@
+import { chavesDe } from '@/data/empresa/chavesDe'
+import { somaDe } from '@/data/empresa/somaDe'
 import { quantidadeEmTexto } from '@/data/texto/quantidade'
 import { percentuaisEmTexto } from '../adicionais/horaExtra'
+import type { GanhoDaConta } from '../calculo/ganhosDaConta'
 import { itensDosLancamentos, outrosAdiantamentos, referenciaDoItem, somaDosItens } from '../calculo/resultado'
 import type { ResultadoDaFolha } from '../calculo/tipos'
 import { NATUREZAS_DO_LANCAMENTO } from '../lancamentos/naturezas'
@@ -45,21 +48,6 @@ function emHorasEMinutos(minutos: number): string {
   return inteiros ? `${Math.floor(inteiros / 60)}:${String(inteiros % 60).padStart(2, '0')} h` : ''
 }
 
-/** O centavo que o arredondamento deixou fica no salário, para que as linhas deem o total. */
-function salario(r: ResultadoDaFolha): LinhaDoDemonstrativo {
-  const outros = [
-    r.periculosidade,
-    r.insalubridade,
-    r.adicionalNoturno,
-    r.horaExtra,
-    r.dsrHoraExtra,
-    r.diferencaDeFerias,
-  ]
-  const lancados = somaDosItens(r, ({ lado, efeito }) => lado === 'provento' && efeito !== 'liquido')
-  const resto = outros.reduce((sobra, centavos) => sobra - presente(centavos), r.proventos - lancados)
-  return linha('salarioBase', Math.abs(resto - r.salarioBase) <= 1 ? resto : r.salarioBase, `${r.avosPagos}/30 avos`)
-}
-
 function horasExtras(r: ResultadoDaFolha, opcoes: Opcoes): LinhaDoDemonstrativo[] {
   const domFer = Math.min(presente(r.horaExtra), presente(r.horaExtraDomFer))
   if (!opcoes.separarHoraExtra || !domFer)
@@ -70,6 +58,28 @@ function horasExtras(r: ResultadoDaFolha, opcoes: Opcoes): LinhaDoDemonstrativo[
     parte('horaExtra', r.horaExtra - domFer, opcoes.horasExtrasComuns, r.horaExtraPercentuais.comum),
     parte('horaExtraDomFer', domFer, opcoes.horasExtrasDomFer, r.horaExtraPercentuais.domFer),
   ]
+}
+
+/** Na ordem em que se leem no contracheque, abaixo do salário. */
+const ALEM_DO_SALARIO: Record<
+  Exclude<GanhoDaConta, 'salarioBase'>,
+  (r: ResultadoDaFolha, opcoes: Opcoes) => LinhaDoDemonstrativo | LinhaDoDemonstrativo[]
+> = {
+  periculosidade: r => linha('periculosidade', r.periculosidade),
+  insalubridade: r => linha('insalubridade', r.insalubridade, emPorcento(r.percentuais.insalubridade)),
+  adicionalNoturno: ({ adicionalNoturno, horasNoturnasDePagamento: horas }, { horasNoturnas }) =>
+    linha('adicionalNoturno', adicionalNoturno, horasNoturnas ?? (horas > 0 ? `${quantidadeEmTexto(horas)} h` : '')),
+  horaExtra: horasExtras,
+  dsrHoraExtra: r => linha('dsr', r.dsrHoraExtra),
+  diferencaDeFerias: ({ diferencaDeFerias, ferias }) =>
+    linha('diferencaDeFerias', diferencaDeFerias, ferias?.dias ? `${ferias.dias} dias, com 1/3` : 'com 1/3'),
+}
+
+/** O centavo que o arredondamento deixou fica no salário, para que as linhas deem o total. */
+function salario(r: ResultadoDaFolha): LinhaDoDemonstrativo {
+  const lancados = somaDosItens(r, ({ lado, efeito }) => lado === 'provento' && efeito !== 'liquido')
+  const resto = r.proventos - lancados - somaDe(chavesDe(ALEM_DO_SALARIO), campo => presente(r[campo]))
+  return linha('salarioBase', Math.abs(resto - r.salarioBase) <= 1 ? resto : r.salarioBase, `${r.avosPagos}/30 avos`)
 }
 
 const lancamentos = (r: ResultadoDaFolha, lado: LadoDaVerba): LinhaDoDemonstrativo[] =>
@@ -84,19 +94,11 @@ const lancamentos = (r: ResultadoDaFolha, lado: LadoDaVerba): LinhaDoDemonstrati
       ...(item.contaComoSalario && { contaComoSalario: item.contaComoSalario }),
     }))
 
-function proventos(r: ResultadoDaFolha, opcoes: Opcoes): LinhaDoDemonstrativo[] {
-  const noturnas = r.horasNoturnasDePagamento > 0 ? `${quantidadeEmTexto(r.horasNoturnasDePagamento)} h` : ''
-  return [
-    linha('periculosidade', r.periculosidade),
-    linha('insalubridade', r.insalubridade, emPorcento(r.percentuais.insalubridade)),
-    linha('adicionalNoturno', r.adicionalNoturno, opcoes.horasNoturnas ?? noturnas),
-    ...horasExtras(r, opcoes),
-    linha('dsr', r.dsrHoraExtra),
-    linha('diferencaDeFerias', r.diferencaDeFerias, r.ferias?.dias ? `${r.ferias.dias} dias, com 1/3` : 'com 1/3'),
-    ...lancamentos(r, 'provento'),
-    linha('salarioFamilia', r.salarioFamilia, r.salarioFamiliaExplicacao.split('—')[0]!.trim()),
-  ]
-}
+const proventos = (r: ResultadoDaFolha, opcoes: Opcoes): LinhaDoDemonstrativo[] => [
+  ...Object.values(ALEM_DO_SALARIO).flatMap(linhas => linhas(r, opcoes)),
+  ...lancamentos(r, 'provento'),
+  linha('salarioFamilia', r.salarioFamilia, r.salarioFamiliaExplicacao.split('—')[0]!.trim()),
+]
 
 const descontos = (r: ResultadoDaFolha): LinhaDoDemonstrativo[] => [
   linha('inss', r.inss),

@@ -1,9 +1,11 @@
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
+import { chavesDe } from '@/data/empresa/chavesDe'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { soma } from '@/data/empresa/somaDe'
+import { soma, somaDe } from '@/data/empresa/somaDe'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { GANHOS_DA_CONTA, type GanhoDaConta, SEGUEM_OS_DIAS, type SegueOsDias } from '../calculo/ganhosDaConta'
 import {
   adicionalDeRiscoLancado,
   adicionalDeRiscoNaConta,
@@ -46,25 +48,18 @@ const ITENS_DE_DIFERENCA: readonly Item[] = [
 const DO_AFASTAMENTO: Par = { paga: 'estornoAfastamentoAnterior', devolve: 'afastamentoAnterior' }
 
 /** Os impostos ficam de fora: acompanham o acerto, na folha em que ele entra. Dos vales, só se devolve o que se descontou a mais. */
-const ITENS_INFORMATIVOS: readonly { rotulo: string; campo: Valor; segueOsDias?: true }[] = [
-  { rotulo: 'Salário', campo: 'salarioBase', segueOsDias: true },
-  { rotulo: 'Periculosidade', campo: 'periculosidade', segueOsDias: true },
-  { rotulo: 'Insalubridade', campo: 'insalubridade', segueOsDias: true },
-  { rotulo: 'Gratificação', campo: 'gratificacao', segueOsDias: true },
-  { rotulo: 'Diferença de férias', campo: 'diferencaDeFerias' },
-  { rotulo: 'Salário-família', campo: 'salarioFamilia' },
-  { rotulo: 'Desconto do mês anterior', campo: 'descontoDoMesAnterior' },
-]
-
-const ITENS_DA_VIGENCIA: readonly Valor[] = [
-  'salarioBase',
-  'periculosidade',
-  'insalubridade',
-  'adicionalNoturno',
-  'horaExtra',
-  'dsrHoraExtra',
-  'diferencaDeFerias',
-]
+const ITENS_INFORMATIVOS: Record<
+  Exclude<GanhoDaConta, (typeof PELA_HORA)[number]> | SegueOsDias | 'salarioFamilia' | 'descontoDoMesAnterior',
+  string
+> = {
+  salarioBase: 'Salário',
+  periculosidade: 'Periculosidade',
+  insalubridade: 'Insalubridade',
+  gratificacao: 'Gratificação',
+  diferencaDeFerias: 'Diferença de férias',
+  salarioFamilia: 'Salário-família',
+  descontoDoMesAnterior: 'Desconto do mês anterior',
+}
 
 export interface JaLancado {
   natureza: NaturezaDoLancamento
@@ -173,8 +168,7 @@ function horasComoSePagaram({ linha, agora }: Conta): Pick<ResultadoDaFolha, (ty
 function comoSePagou(conta: Conta, aparte: readonly OutraDiferenca[]): { conta: Conta; outras: OutraDiferenca[] } {
   const { linha, agora } = conta
   const mudou = (campo: Valor) => ler(linha.r, campo) !== ler(agora.r, campo)
-  const soOAdicional =
-    !mudou('avosPagos') && (mudou('periculosidade') || mudou('insalubridade') || mudou('gratificacao'))
+  const soOAdicional = !mudou('avosPagos') && SEGUEM_OS_DIAS.some(campo => campo !== 'salarioBase' && mudou(campo))
   if (!soOAdicional && !aparte.length) return { conta, outras: [] }
   const descontoFaltas =
     agora.faltas === linha.faltas ? linha.r.descontoFaltas : emAvos(linha.r.remuneracaoMensal, agora.faltas)
@@ -223,8 +217,7 @@ function doAfastamento(conta: Conta, mudanca: MudancaDeAfastamento | null): Acha
   return { ja, afastamento: { ...afastamento, retida }, outras: [{ rotulo, de: 0, para: falta }] }
 }
 
-const ganhoLiquido = (r: ResultadoDaFolha) =>
-  soma(ITENS_DA_VIGENCIA.map(campo => ler(r, campo))) - ler(r, 'descontoFaltas')
+const ganhoLiquido = (r: ResultadoDaFolha) => somaDe(GANHOS_DA_CONTA, campo => ler(r, campo)) - ler(r, 'descontoFaltas')
 
 /** O que as mesmas férias passaram a dever: as horas, ou o adicional, que só se souberam depois de fechado o mês. */
 const maisPelasFerias = ({ linha, agora }: Conta): number =>
@@ -428,12 +421,11 @@ function foraDoAfastamento({ linha, agora }: Conta, { valorCentavos }: MudancaDe
 function informativos(conta: Conta, explicadosPeloAfastamento: boolean): OutraDiferenca[] {
   const { linha, agora } = conta
   const jaSePropoe = maisPelasFerias(conta) > 0
-  return ITENS_INFORMATIVOS.filter(
-    ({ campo, segueOsDias }) =>
-      !(segueOsDias && explicadosPeloAfastamento) && !(campo === 'diferencaDeFerias' && jaSePropoe),
-  )
-    .map(({ rotulo, campo }) => ({
-      rotulo,
+  const jaExplicados: readonly Valor[] = explicadosPeloAfastamento ? SEGUEM_OS_DIAS : []
+  return chavesDe(ITENS_INFORMATIVOS)
+    .filter(campo => !jaExplicados.includes(campo) && !(campo === 'diferencaDeFerias' && jaSePropoe))
+    .map(campo => ({
+      rotulo: ITENS_INFORMATIVOS[campo],
       de: ler(linha.r, campo),
       para: ler(agora.r, campo),
       porDecidir: true as const,

@@ -1,4 +1,5 @@
 import type { Dia } from '@/data/calendario/dias'
+import { SEGUEM_OS_DIAS } from '../calculo/ganhosDaConta'
 import type { ResultadoDaFolha } from '../calculo/tipos'
 import { emAvos } from '../salario/avosDoMes'
 
@@ -8,8 +9,6 @@ interface MesComFaltas {
   diasDeFalta?: readonly Dia[]
 }
 
-const DOS_DIAS = ['salarioBase', 'periculosidade', 'insalubridade', 'gratificacao'] as const
-
 const ARREDONDAMENTO = 3
 
 /** O mês como se nesses dias não houvesse nem salário nem falta: a pessoa recebe o mesmo. */
@@ -17,7 +16,7 @@ function semEles<M extends MesComFaltas>(mes: M, dias: number, outro: ResultadoD
   if (!dias) return mes
   const { r, faltas } = mes
   const avosPagos = r.avosPagos - dias
-  const proporcionais = DOS_DIAS.map(campo => {
+  const proporcionais = SEGUEM_OS_DIAS.map(campo => {
     const valor = Math.round((r[campo] * avosPagos) / r.avosPagos)
     return [campo, Math.abs(valor - outro[campo]) <= ARREDONDAMENTO ? outro[campo] : valor]
   })

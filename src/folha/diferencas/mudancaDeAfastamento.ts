@@ -1,3 +1,5 @@
+import { somaDe } from '@/data/empresa/somaDe'
+import { SEGUEM_OS_DIAS } from '../calculo/ganhosDaConta'
 import type { ResultadoDaFolha } from '../calculo/tipos'
 import { AVOS_DO_MES, emAvos } from '../salario/avosDoMes'
 
@@ -13,7 +15,7 @@ export interface MudancaDeAfastamento {
 }
 
 /** O que a folha paga pelos dias: uma licença leva um pouco de cada. */
-export const pelosDias = (r: ResultadoDaFolha) => r.salarioBase + r.periculosidade + r.insalubridade + r.gratificacao
+export const pelosDias = (r: ResultadoDaFolha) => somaDe(SEGUEM_OS_DIAS, campo => r[campo])
 
 const ARREDONDAMENTO = 3
 

@@ -3,6 +3,7 @@ import { centavosDoTexto, mesBr } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
 import { compararTexto } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { SEGUEM_OS_DIAS } from '../calculo/ganhosDaConta'
 import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 import { pensaoDescontada } from '../calculo/resultado'
 import type { ResultadoDaFolha } from '../calculo/tipos'
@@ -68,7 +69,7 @@ export function valoresFechadosDoMesDaSaida(
   const somar = (...campos: (keyof ResultadoDaFolha)[]) => somaDe(resultados, r => somaDe(campos, c => numero(r[c])))
   return {
     competencia,
-    salarioCentavos: somar('salarioBase', 'periculosidade', 'insalubridade', 'gratificacao'),
+    salarioCentavos: somar(...SEGUEM_OS_DIAS),
     horaExtraCentavos: somar('horaExtra'),
     noturnoCentavos: somar('adicionalNoturno'),
     salarioFamiliaCentavos: somar('salarioFamilia'),
