@@ -81,7 +81,7 @@ async function decimoDe2026(fichas = ['ana', 'bia']) {
     },
     async descontadoPeloDecimo(mes: Mes) {
       const { r } = (await folha(mes, 'e1')).pessoas.find(({ func }) => func.id === 'ana')!
-      return r.lancamentos.map(({ descricao, valorCentavos }) => [descricao, valorCentavos])
+      return r.lancamentos.map(({ descricao, pedidoCentavos }) => [descricao, pedidoCentavos])
     },
     /** O que o banco levou a mais, ou a menos, pela Ana do que pela Bia. */
     async aMaisDoQueABia() {
@@ -144,6 +144,8 @@ test.each<[string, Mes, [Dia, number, Dia][]]>([
     await fecharPor(salario, 'anual', pagamentoEm, ['ana'])
   }
   expect(await descontadoPeloDecimo(mes)).toEqual([['13º de 2026', A_MAIS]])
+  const termo = await congelarAcerto(casa.banco, 'ana', { desligamento: '2026-12-31' })
+  expect(termo.verbas).toContainEqual(expect.objectContaining({ rotulo: 'Saldo do 13º a descontar', centavos: A_MAIS }))
   const decimos = [(await fechado('anual'))!]
   expect(todosOsDemonstrativos({ folhas: [], decimos, pessoas: new Map() }).flatMap(um => um.pendencias)).toEqual([])
 
@@ -152,6 +154,25 @@ test.each<[string, Mes, [Dia, number, Dia][]]>([
   await casa.fecharFolha('2027-01', 'e1', '2027-02-05')
   expect(await descontadoPeloDecimo('2027-02')).toEqual([])
   expect(await aMaisDoQueABia()).toBe(0)
+})
+
+test.each<[string, ParcelaDoDecimo[], ParcelaDoDecimo[], number]>([
+  ['a 1ª parcela', ['primeira'], [], 1200_00],
+  ['a 1ª parcela, fechada de novo sem ela', ['primeira'], ['primeira'], 1200_00],
+  ['o 13º inteiro, fechado de novo sem ela', ['primeira', 'anual'], ['anual'], 2400_00 - 191_69],
+])('quem recebeu %s, e afinal não tem 13º, devolve tudo', async (_, pagas, reabertas, recebeu) => {
+  const { em, gravar, fechar, reabrir, fechado, descontadoPeloDecimo } = await decimoDe2026()
+  for (const parcela of pagas) await fechar(parcela)
+  em('2026-12-22')
+  await gravar('funcionarios/ana', { admissao: '2026-12-20' })
+  for (const parcela of reabertas) {
+    await reabrir(parcela)
+    await fechar(parcela)
+  }
+  if (!pagas.includes('anual')) await fechar('anual')
+  expect(await descontadoPeloDecimo('2026-12')).toEqual([['13º de 2026', recebeu]])
+  const decimos = [(await fechado('primeira'))!, (await fechado('anual'))!]
+  expect(todosOsDemonstrativos({ folhas: [], decimos, pessoas: new Map() }).flatMap(um => um.pendencias)).toEqual([])
 })
 
 test('quem recebeu o 13º por duas fichas, que se juntaram, devolve um deles, ainda que ninguém a marque ao fechar de novo', async () => {

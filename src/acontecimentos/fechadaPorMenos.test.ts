@@ -190,6 +190,16 @@ test.each([
   },
 )
 
+test('o que se lança no mês reaberto de quem nele saiu, já pago, vai no termo; o que a folha já descontou, não', async () => {
+  const casa = await outubroPago({ natureza: 'descontoAvulso', valorCentavos: 80_00 })
+  await casa.gravar('funcionarios/ana', { desligamentoEm: '2026-10-28' })
+  await casa.reabrir()
+  await casa.lancarEmOutubro('esquecido', { natureza: 'descontoAvulso', valorCentavos: 150_00 })
+  await casa.fecharDeNovo('todo mundo')
+  const { verbas } = await congelarAcerto(casa.banco, 'ana', { desligamento: '2026-10-28' })
+  expect(verbas.flatMap(({ id, centavos }) => (id.startsWith('lanc-') ? centavos : []))).toEqual([150_00])
+})
+
 const FALTOU = '2026-10-20'
 const FERIADOS = ['2026-10-12', '2026-11-02', '2026-11-20', '2026-12-25']
 

@@ -8,6 +8,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { calcularDecimo, type ResultadoDoDecimo } from '@/folha/decimo/calcularDecimo'
 import {
   adiantadoDoDecimoPorPessoa,
+  contaNaParcela,
   type DecimoFechado,
   decimoReabertoDepoisDePago,
   type LinhaDoDecimoFechado,
@@ -118,7 +119,7 @@ export function linhasAFechar(
     f => f.situacao === 'reaberta' && f.ano === ano && f.parcela === parcela && f.empresaId === empresaId,
   )
   const comoEstava = agruparPor(reaberta?.linhas ?? [], ({ funcionarioId }) => funcionarioId)
-  const linhas = pessoas
+  const deHoje = pessoas
     .filter(pessoa => pessoa.empresaId === empresaId && !saiuNoAno(pessoa.func, ano))
     .filter(({ funcionarioId: id }) => !comEstaParcela.has(id) && !comOCompleto.has(id))
     .flatMap(({ func, entrada, gratificacaoCentavos }): LinhaDoDecimoFechado | LinhaDoDecimoFechado[] => {
@@ -137,11 +138,13 @@ export function linhasAFechar(
         ...(gratificacaoCentavos && { gratificacaoCentavos }),
       }
     })
-    .filter(({ brutoCentavos }) => brutoCentavos > 0)
+  const linhas = deHoje.filter(linha => contaNaParcela(parcela, linha))
   const jaTem = new Set([...comEstaParcela.keys(), ...linhas.map(({ funcionarioId }) => funcionarioId)])
-  return linhas.concat(
-    linhasDeQuemSaiu(reaberta, doAno, escolhidos).filter(({ funcionarioId }) => !jaTem.has(funcionarioId)),
-  )
+  const deQuemSaiu = linhasDeQuemSaiu(reaberta, doAno, escolhidos).filter(linha => !jaTem.has(linha.funcionarioId))
+  for (const { funcionarioId } of deQuemSaiu) jaTem.add(funcionarioId)
+  // De quem já recebeu e afinal não tem 13º, a linha em zeros ainda vai dizer o que se pagou.
+  const semNada = deHoje.filter(({ funcionarioId: id }) => comoEstava.has(id) && !jaTem.has(id))
+  return [...linhas, ...deQuemSaiu, ...semNada]
 }
 
 export interface ItemDoDecimo extends PessoaDoDecimo {

@@ -12,7 +12,9 @@ import {
   type Dia,
   diasEntre,
   ehDiaIso,
+  type Mes,
   type Periodo,
+  proximaCompetencia,
   somarDias,
   somarMeses,
   ultimoDiaDoMes,
@@ -28,8 +30,9 @@ import { type ContextoDaFolha, montadorDoContexto } from '@/folha/calculo/contex
 import { percentualDe } from '@/folha/calculo/ganhos'
 import { outrosPagamentosNoMes } from '@/folha/calculo/outrosPagamentos'
 import { calcularPessoaDaPrevia, type PessoaDaPrevia, remuneracaoNoDia } from '@/folha/calculo/pessoaDaPrevia'
-import type { RegistrosDaFolha } from '@/folha/calculo/registrosDaFolha'
+import { descontosDoDecimo, type RegistrosDaFolha } from '@/folha/calculo/registrosDaFolha'
 import { mesesSemAvoPorFaltas } from '@/folha/decimo/avos'
+import { saldoDoContrato } from '@/folha/decimo/saldosDoDecimo'
 import { fgtsAcumulado } from '@/folha/fechamento/mesesDaFolha'
 import { ehDaEmpresa } from '@/folha/lancamentos/lancamentosDoMes'
 import { travaDoMes } from '@/folha/lancamentos/travaDoMes'
@@ -241,6 +244,12 @@ const diasEmQueEntrou = (batidas: readonly Batida[]): Dia[] => [
   ),
 ]
 
+/** O 13º que só se corrigiu com a folha do mês da saída já fechada: cobrava-o a seguinte, e quem sai não a tem. */
+const saldoDoDecimoPorCobrar = (registros: RegistrosDoAcerto, competencia: Mes, { func, empresaId }: PessoaDaPrevia) =>
+  (descontosDoDecimo(registros, proximaCompetencia(competencia), empresaId).get(func.id) ?? []).filter(saldo =>
+    saldoDoContrato(saldo, func.admissao),
+  )
+
 /** O que os registros dizem de quem sai nesse dia, antes de qualquer escolha do DP. */
 export function apurarAcerto(
   leitura: LeituraDoAcerto,
@@ -283,6 +292,7 @@ export function apurarAcerto(
   const confirmados = leitura.registros.rescisoes
     .filter(({ dtDeslig }) => doContrato(dtDeslig))
     .flatMap(lancamentosNoTermo)
+  const fechado = valoresFechadosDoMesDaSaida(fechadas, funcionarioId, competencia)
   const mesFechado = travaDoMes(leitura.registros.fechadas)(competencia, linha.empresaId, funcionarioId)
   return {
     func,
@@ -292,14 +302,23 @@ export function apurarAcerto(
     base,
     decimo,
     doMes,
-    fechado: valoresFechadosDoMesDaSaida(fechadas, funcionarioId, competencia),
+    fechado,
     /** Também se a folha fechou sem a pessoa: já não recebe lançamentos. */
     mesFechado,
-    lancadosDepois: lancadosDepoisDaSaida(leitura.registros.todosOsLancamentos, lancado => {
-      const { id, competencia: mes } = lancado
-      const depois = mesFechado && mes > competencia && (mes < seguinte.slice(0, 7) || confirmados.includes(id))
-      return depois && ehDaEmpresa(lancado, linha.empresaId) && !resultadosFechados(fechadas, funcionarioId, mes).length
-    }),
+    lancadosDepois: [
+      ...lancadosDepoisDaSaida(leitura.registros.todosOsLancamentos, lancado => {
+        const { id, competencia: mes } = lancado
+        const pagas = resultadosFechados(fechadas, funcionarioId, mes)
+        // Com o mês da saída reaberto ainda se lança nele, e a linha de quem já saiu fica como estava.
+        const semFolha =
+          mes === competencia
+            ? pagas.length > 0 && !pagas.some(({ lancamentos }) => lancamentos?.some(um => um.id === id))
+            : mesFechado && mes > competencia && !pagas.length
+        const doTermo = mes < seguinte.slice(0, 7) || confirmados.includes(id)
+        return semFolha && doTermo && ehDaEmpresa(lancado, linha.empresaId)
+      }),
+      ...(fechado ? saldoDoDecimoPorCobrar(leitura.registros, competencia, linha) : []),
+    ],
     pagoDepoisDaSaida: pagoDepoisDaSaida(fechadas, linha, desligamento),
     trabalhouDepois: diasEmQueEntrou([...(leitura.ponto.pontos.get(funcionarioId) ?? []), ...depois.batidas])
       .filter(dia => dia > desligamento && dia < seguinte && !diarias.some(({ data }) => data === dia))

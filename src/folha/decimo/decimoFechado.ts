@@ -105,6 +105,12 @@ export const recebidoPelaParcela = (parcela: ParcelaDoDecimo, linha: LinhaDoDeci
 export const aDescontarNaFolha = (linha: LinhaDoDecimoFechado): number =>
   saldoADescontarDoDecimo(linha) + recebidoPelaParcela('anual', linha) - inteiroPositivo(linha.segundaParcelaCentavos)
 
+/** Quem afinal não tem 13º fica na lista enquanto houver o que lhe descontar. */
+export const contaNaParcela = (parcela: ParcelaDoDecimo, linha: LinhaDoDecimoFechado): boolean =>
+  inteiroPositivo(linha.brutoCentavos) > 0 ||
+  saldoADescontarDoDecimo(linha) > 0 ||
+  recebidoPelaParcela(parcela, linha) > 0
+
 export const DECIMO_COM_LINHAS: ComLinhas<CorpoDoDecimo, 'linhas'> = {
   colecao: COLECAO_DECIMOS_FECHADOS,
   linhas: 'decimos_fechados_linhas',
@@ -142,7 +148,7 @@ export function comOQueSePagouAntes(
   const campo = O_QUE_A_PARCELA_PAGA[parcela]
   const pagas = agruparPor(anterior.linhas, ({ funcionarioId }) => funcionarioId)
   const comoEstavam = new Set(anterior.linhas)
-  return linhas.map(atual => {
+  const comOPago = linhas.map((atual): LinhaDoDecimoFechado => {
     const { pagoAntes: _, ...linha } = atual
     // De quem tinha duas fichas e já saiu, ficam as duas linhas, e cada uma só diz o que por ela se pagou.
     const suas = comoEstavam.has(atual) ? [atual] : (pagas.get(linha.funcionarioId) ?? [])
@@ -151,6 +157,7 @@ export function comOQueSePagouAntes(
     const recebida = paga && delas.length > 1 ? { ...paga, pagoAntes: recebidoPelasDuas(delas) } : paga
     return { ...linha, ...(recebida && oQueSePagouAntes(novoDia, recebida, linha[campo])) }
   })
+  return comOPago.filter(linha => contaNaParcela(parcela, linha))
 }
 
 export const temDiferencaAPagar = (
@@ -263,7 +270,7 @@ export function montarDecimoFechado(
   const motivo = recusaDoFechamento(pedido)
   if (motivo) return { ok: false, motivo }
   const linhas = pedido.linhas
-    .filter(linha => linha.funcionarioId && inteiroPositivo(linha.brutoCentavos))
+    .filter(linha => linha.funcionarioId && contaNaParcela(pedido.parcela, linha))
     .map(linha => ({
       funcionarioId: String(linha.funcionarioId),
       nome: String(linha.nome ?? ''),

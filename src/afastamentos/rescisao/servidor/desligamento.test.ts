@@ -740,7 +740,14 @@ test('com a folha da saída fechada, o desconto que a pessoa autoriza lança-se 
   await admitir('ivo')
   const doMes = { competencia: '2026-11', empresaId: 'e1' }
   await gravar('folhas_fechadas/2026-11__e1', { ...doMes, linhasGuardadas: { versao: 'v', total: 80 } })
-  const linha = { funcionarioId: 'ivo', r: resultadoDeTeste() }
+  const descontado = {
+    id: 'de-antes',
+    natureza: 'descontoAvulso',
+    valorCentavos: 90_00,
+    pedidoCentavos: 90_00,
+  } as const
+  const r = resultadoDeTeste({ lancamentos: [{ ...descontado, descricao: null, referencia: null }] })
+  const linha = { funcionarioId: 'ivo', r }
   const guardada = { ...doMes, funcionarioId: 'ivo', registroId: '2026-11__e1', versao: 'v', linha }
   await gravar('folhas_fechadas_linhas/ivo', guardada)
   const liquido = async () => (await congelar('ivo', '2026-11-30')).liquidoCentavos
