@@ -9,6 +9,7 @@ import { congelarAcerto } from '@/afastamentos/rescisao/servidor/paraTestes'
 import { type Dia, diaDaSemana, diasDoMes, type Mes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { leitorDeUmaVez } from '@/data/servidor/leitorDoAmbiente'
+import { todosOsDemonstrativos } from '@/esocial/mes/demonstrativos'
 import { novaLinhaDoExtrato } from '@/financeiro/conciliacao/casar/linha'
 import { servicoDeConciliacao as servico } from '@/financeiro/conciliacao/casar/servicoDeConciliacao'
 import { loteDeDespesas } from '@/financeiro/conciliacao/linhas/lote'
@@ -198,6 +199,27 @@ test('o que se lança no mês reaberto de quem nele saiu, já pago, vai no termo
   await casa.fecharDeNovo('todo mundo')
   const { verbas } = await congelarAcerto(casa.banco, 'ana', { desligamento: '2026-10-28' })
   expect(verbas.flatMap(({ id, centavos }) => (id.startsWith('lanc-') ? centavos : []))).toEqual([150_00])
+})
+
+test('quem só entrou depois do mês que já se pagou devolve-o no mês aberto, e o extrato ainda o reconhece; se afinal era dela, recebe-o de volta', async () => {
+  const casa = await outubroPago({})
+  const { corrigirSemReabrir, banco, gravar } = casa
+  const recebeu = await casa.liquidoDe('ana', '2026-10')
+  const fecharCom = async (admissao: Dia) => {
+    await gravar('funcionarios/ana', { admissao })
+    await casa.reabrirEFechar('todo mundo')
+  }
+  await fecharCom('2026-11-03')
+  expect(await casa.pagosEm('2026-11-05')).toContainEqual(['ana', recebeu])
+  expect(await casa.aRever('2026-11')).toEqual(['ana'])
+  const folhas = [(await lerComLinhas(banco, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, OUTUBRO))!]
+  expect(todosOsDemonstrativos({ folhas, pessoas: new Map() }).map(um => um.funcionarioId)).toEqual(['bia'])
+  expect(await corrigirSemReabrir()).toEqual([['ana', 'recebidoAMaisAnterior', recebeu]])
+  expect(await corrigirSemReabrir()).toEqual([])
+
+  await fecharCom('2025-07-01')
+  expect(await corrigirSemReabrir()).toEqual([['ana', 'estornoRecebidoAMaisAnterior', recebeu]])
+  expect(await casa.liquidoDe('ana', '2026-11')).toBe(await casa.liquidoDe('bia', '2026-11'))
 })
 
 const FALTOU = '2026-10-20'

@@ -62,6 +62,9 @@ function refazer(contexto: ContextoDaFolha, linha: LinhaDaFolhaFechada): Refeita
   return { agora, pelaVigencia: { r, semData, ...(para !== pago && { de: pago, para }) } }
 }
 
+/** Fechada em zeros, de quem recebeu e afinal não tem nada do mês, a linha é a conta de hoje: falta só o que se recebeu. */
+const semNadaDoMes = ({ r }: LinhaDaFolhaFechada): Comparacao['agora'] => (r.avosDeVinculo ? null : { r, faltas: 0 })
+
 const retidoAParte = (
   { ponto, decimosPagos, competencia, hoje, baseLegal }: ContextoDaFolha,
   { funcionarioId, r }: LinhaDaFolhaFechada,
@@ -186,6 +189,7 @@ export function diferencasDaLinha(
   const irrfDeOutroAno = impostoDeOutroAno(contexto, fechada, linha)
   const apuradas = diferencasDaPessoa({
     ...refeita,
+    agora: refeita.agora ?? semNadaDoMes(linha),
     competencia: fechada.competencia,
     linha,
     lancados,
@@ -196,7 +200,10 @@ export function diferencasDaLinha(
     irrfAMaisCentavos,
     irrfPelaFicha: pelaFicha,
     irrfDeOutroAno,
-    pensaoCentavos: ficha && deducoesDaFicha(fichaNaData(ficha, diaDeReferencia(fechada.competencia))).pensaoCentavos,
+    ...(ficha &&
+      refeita.agora && {
+        pensaoCentavos: deducoesDaFicha(fichaNaData(ficha, diaDeReferencia(fechada.competencia))).pensaoCentavos,
+      }),
   })
   const diferencas = semOQueNaoTemSalario(contexto, fechada, linha, apuradas)
   return {

@@ -1,7 +1,8 @@
 import { dataDaSaida, estaAtiva } from '@/cadastro/situacaoDaPessoa'
-import type { Dia } from '@/data/calendario/dias'
+import { type Dia, proximaCompetencia } from '@/data/calendario/dias'
 import { periodoDeApuracao } from '@/data/calendario/periodoDeApuracao'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { calcularFolhaDaPessoa } from '../calculo/calcularFolhaDaPessoa'
 import { type ContextoDaFolha, fechamentoGuardado } from '../calculo/contexto'
 import { calcularPessoaDaPrevia, comSalarioPago, type PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 import { custamOMesmo } from '../contas/custoDaLinhaDaFolha'
@@ -126,23 +127,40 @@ export const pagasNaReabertaDeOutra = ({ id, contexto, pagas }: PlanoDoFechament
       .flatMap(({ linhas }) => linhas.flatMap(linha => (pagas.has(linha.funcionarioId) ? [] : linha.funcionarioId))),
   )
 
+/** De quem recebeu e afinal não tem nada deste mês, como quem só entrou depois: a linha ainda vai dizer o que se pagou. */
+function emZeros(contexto: ContextoDaFolha, { diasDeFalta: _, ...paga }: LinhaDaFolhaFechada): LinhaDaFolhaFechada {
+  const { competencia, config, baseLegal, empresaId, encargosDe } = contexto
+  const porEntrar = {
+    id: paga.funcionarioId,
+    nome: paga.funcionarioNome,
+    admissao: `${proximaCompetencia(competencia)}-01`,
+  }
+  const mes = { competencia, encargos: encargosDe(empresaId), postoRisco: null }
+  return { ...paga, faltas: 0, r: calcularFolhaDaPessoa(porEntrar, config, mes, baseLegal), memoria: [] }
+}
+
 /**
  * Quem saiu do mês reaberto, ou da empresa, fica com a linha enquanto só ela o paga: o termo confirmado contou com ela, ou, sem
  * termo, o dinheiro já tinha saído. O termo que pagou ele mesmo os dias tira a linha, ou pagavam-se duas vezes.
  */
-function linhasQueContinuam({ anterior, pagas, contexto, escolhidos }: PlanoDoFechamento): LinhaDaFolhaFechada[] {
+function linhasQueContinuam(
+  { anterior, pagas, contexto, escolhidos }: PlanoDoFechamento,
+  naConta: ReadonlySet<string>,
+): LinhaDaFolhaFechada[] {
   if (!anterior) return []
   const jaSePagou = folhaReabertaDepoisDePaga(contexto, anterior)
   const continuamAqui = new Set(
     contexto.funcionarios.flatMap(ficha => (estaAtiva(ficha) && !dataDaSaida(ficha) ? ficha.id : [])),
   )
-  return [...pagas.values()].filter(({ funcionarioId }) => {
+  return [...pagas.values()].flatMap(linha => {
+    const { funcionarioId } = linha
     const termo = contexto.rescisoes
       .get(funcionarioId)
       ?.find(({ dtDeslig }) => dtDeslig.startsWith(contexto.competencia))
-    return termo
-      ? !termo.origem.calculo.variaveisDoMes
-      : !!escolhidos || (jaSePagou && !continuamAqui.has(funcionarioId))
+    if (termo) return termo.origem.calculo.variaveisDoMes ? [] : linha
+    if (escolhidos) return linha
+    if (!jaSePagou || naConta.has(funcionarioId)) return []
+    return continuamAqui.has(funcionarioId) ? emZeros(contexto, linha) : linha
   })
 }
 
@@ -190,14 +208,14 @@ export function corpoDoFechamento(
   const { id: _, linhasGuardadas: __, ...guardado } = anterior ?? {}
   // Transferida com o mês reaberto, a pessoa passou para a folha da outra: a linha antiga a pagaria de novo.
   const naOutra = pagasPorOutraEmpresa(plano)
+  const naConta = new Set(novo.linhas.map(({ funcionarioId }) => funcionarioId))
   const daqui = anterior && {
     ...anterior,
-    linhas: linhasQueContinuam(plano).filter(({ funcionarioId }) => !naOutra.has(funcionarioId)),
+    linhas: linhasQueContinuam(plano, naConta).filter(({ funcionarioId }) => !naOutra.has(funcionarioId)),
   }
   const pagaDesde =
     anterior && folhaReabertaDepoisDePaga(contexto, anterior) && primeiroDiaDaFolha(contexto.config, anterior)
-  const recalculados = escolhidos ?? new Set(novo.linhas.map(({ funcionarioId }) => funcionarioId))
-  const fechada = limparReaberturaAoFechar(manterLinhasPagas(novo, daqui, recalculados), anterior)
+  const fechada = limparReaberturaAoFechar(manterLinhasPagas(novo, daqui, escolhidos ?? naConta), anterior)
   const custaOMesmo = anterior && custamOMesmo(anterior.linhas, fechada.linhas)
   return {
     ...guardado,
