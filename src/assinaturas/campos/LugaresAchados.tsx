@@ -1,6 +1,7 @@
 import { X } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { ditoAoAparecer } from '@/data/ui/avisos/Dito'
 import { BotaoIcone } from '@/data/ui/pagina/Botao'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { novoIdLocal } from '../envelope/pedido'
@@ -60,14 +61,16 @@ export function useAcharLugares({ dados, documentoId, pessoas, campos, aoAchar, 
 }
 
 export const LugaresAchados = ({ achado, aoFechar }: { achado: Achado; aoFechar: () => void }) => (
-  <Aviso gravidade={achado.tom === 'ok' ? 'certo' : 'atencao'} papel="status">
+  <Aviso gravidade={achado.tom === 'ok' ? 'certo' : 'atencao'}>
     <div className="flex items-start gap-2">
-      <div className="min-w-0 flex-1">
-        {achado.linhas.map((linha, i) => (
-          <p key={i} className={i ? 'mt-0.5 text-xs leading-4' : undefined}>
-            {linha}
-          </p>
-        ))}
+      <div role="status" className="min-w-0 flex-1">
+        <div ref={ditoAoAparecer}>
+          {achado.linhas.map((linha, i) => (
+            <p key={i} className={i ? 'mt-0.5 text-xs leading-4' : undefined}>
+              {linha}
+            </p>
+          ))}
+        </div>
       </div>
       <BotaoIcone title="Fechar o aviso" className="-my-2 -mr-2" onClick={aoFechar}>
         <X aria-hidden size={16} />

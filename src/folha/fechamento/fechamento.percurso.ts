@@ -5,6 +5,7 @@ import type { LinhaGuardada } from '@nuvem/comum/linhas'
 import { expect } from '@playwright/test'
 import { SERVICOS, VIGILANCIA } from '@/cadastro/demonstracao/empresas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { nomesOuvidos } from '@/data/ui/avisos/paraPercursos'
 import type { Contracheque } from '../contracheques/contracheque'
 import { abrirPublicacao } from '../contracheques/paraPercursos'
 import type { CabecalhoDaFolha, LinhaDaFolhaFechada } from '../folhaFechada'
@@ -13,7 +14,7 @@ import { abrirNaEmpresa, fecharNaPrevia, irAteAJanelaDeFechar } from './paraPerc
 percurso.use({ agora: '2026-11-02 18:00' })
 
 percurso('o RH fecha o mês passado e publica; a outra aba que também fecha é recusada', async ({ abrir, servidor }) => {
-  const rh = await abrir('rh', '/app/fechamento-folha')
+  const rh = await abrir('rh', '/app/fechamento-folha?mes=2026-09')
   const outraAba = await abrir('rh', '/app/prefolha?mes=2026-10', { empresa: VIGILANCIA })
   // Abrir uma empresa aqui não muda a das outras telas, e o voltar leva à lista.
   await rh.getByRole('row').nth(1).click()
@@ -21,8 +22,20 @@ percurso('o RH fecha o mês passado e publica; a outra aba que também fecha é 
   await expect(rh.getByRole('button', { name: 'Empresa: Todas as empresas' })).toBeVisible()
   await rh.goBack()
   await expect(rh.getByText('Empresas fechadas')).toBeVisible()
+  const fechada = { nome: expect.stringMatching(/^Maré Clara .* Fechada em .* R\$/), descricao: '' }
+  await expect.poll(() => nomesOuvidos(rh, 'row')).toContainEqual(fechada)
   // Sem dizer o mês: nos primeiros dias, é o que acabou que se fecha.
   await abrirNaEmpresa(rh, VIGILANCIA, '/app/prefolha')
+  // Quem não vê a tela ouve as ressalvas antes de as aceitar, cada uma uma vez.
+  await assentar(outraAba)
+  await outraAba.getByRole('button', { name: 'Fechar a competência', exact: true }).click()
+  const pergunta = outraAba.getByRole('dialog', { name: /^O checkup aponta/ })
+  await pergunta.waitFor()
+  const ressalvas = await pergunta.getByRole('listitem').allInnerTexts()
+  const comONome = 'Ao fechar assim mesmo, estas ressalvas ficam gravadas no mês, junto com o seu nome.'
+  expect(await nomesOuvidos(outraAba, 'dialog')).toEqual([
+    { nome: `O checkup aponta ${ressalvas.length} ressalvas`, descricao: [...ressalvas, comONome].join(' ') },
+  ])
   await irAteAJanelaDeFechar(outraAba)
   await fecharNaPrevia(rh, '06/11/2026')
   // Enquanto o fechamento chega à outra aba, a recusa dela é a de quem ainda carrega.

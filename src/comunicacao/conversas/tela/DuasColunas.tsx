@@ -30,7 +30,7 @@ function useAlturaAteOFim() {
 }
 
 /**
- * Quem escolhe uma conversa pelo teclado é levado ao nome dela, e daí à resposta, que ficava atrás de todas as outras conversas. No
+ * Quem escolhe uma conversa pelo teclado é levado ao nome dela: da lista, só chegaria à resposta depois de todas as outras. No
  * celular a lista desaparece, e com ela o foco.
  */
 function useFocoNaConversa(conversa: ReactNode) {

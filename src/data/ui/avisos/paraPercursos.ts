@@ -22,3 +22,12 @@ export async function escutar(pagina: Page): Promise<() => Promise<string[]>> {
   })
   return () => ditas.jsonValue()
 }
+
+/** O nome e a descrição que o próprio navegador dá a um leitor de tela, de tudo o que tem este papel: o Playwright calcula outros. */
+export async function nomesOuvidos(pagina: Page, role: string): Promise<{ nome: string; descricao: string }[]> {
+  const navegador = await pagina.context().newCDPSession(pagina)
+  const { result } = await navegador.send('Runtime.evaluate', { expression: 'document' })
+  const { nodes } = await navegador.send('Accessibility.queryAXTree', { objectId: result.objectId, role })
+  await navegador.detach()
+  return nodes.map(({ name, description }) => ({ nome: name?.value ?? '', descricao: description?.value ?? '' }))
+}

@@ -4,7 +4,7 @@ import { useVoltarNestaTela } from './voltarFechaJanela'
 /** Janelas e gavetas abertas, na ordem em que abriram: só a de cima responde ao teclado. */
 const abertas: symbol[] = []
 
-const FOCAVEIS =
+export const FOCAVEIS =
   'a[href], button:not(:disabled), input:not(:disabled), select:not(:disabled), textarea:not(:disabled), summary, [tabindex]'
 
 export const estaDesenhado = (elemento: Element) => elemento.getClientRects().length > 0
@@ -26,9 +26,9 @@ function pararNoTextoQueRola(painel: HTMLElement): void {
   else if (corpo !== document.activeElement) corpo.removeAttribute('tabindex')
 }
 
-/** O que se preenche, se percorre ou só se vê: dito de uma vez, não se entenderia. */
+/** O que se preenche, se percorre ou só se vê: dito de uma vez, não se entenderia. No celular, a tabela é uma lista de cartões. */
 const MAIS_QUE_TEXTO =
-  'input, select, textarea, [role=combobox], table, canvas, img, video, iframe, svg:not([aria-hidden=true])'
+  'input, select, textarea, [role=combobox], table, li.cartao, canvas, img, video, iframe, svg:not([aria-hidden=true])'
 
 let descritas = 0
 

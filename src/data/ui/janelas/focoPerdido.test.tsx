@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { act, cleanup, render, screen } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, beforeAll, expect, test } from 'vitest'
 import { vigiarFocoPerdido } from './focoPerdido'
 import { Janela } from './Janela'
@@ -75,6 +75,23 @@ test.each([
   const { activeElement } = document
   const nome = activeElement instanceof HTMLInputElement ? activeElement.value : activeElement?.textContent
   expect(activeElement === document.body ? undefined : nome).toBe(comFoco)
+})
+
+test('a quem clicou fora dele antes de ele sumir, não se muda o lugar de onde segue', async () => {
+  const tela = (botao: React.ReactNode) => (
+    <main>
+      <h1>Contrato</h1>
+      <p>Cláusula primeira</p>
+      {botao}
+    </main>
+  )
+  const { rerender } = render(tela(BOTAO))
+  screen.getByRole('button').focus()
+  screen.getByRole('button').blur()
+  fireEvent.click(screen.getByText('Cláusula primeira'))
+  rerender(tela(null))
+  await esperar()
+  expect(document.activeElement).toBe(document.body)
 })
 
 function Escritorio({ porPagar, pagando }: { porPagar: boolean; pagando: boolean }) {

@@ -1,9 +1,9 @@
-import { aoMudar, estaDesenhado, focaveis } from './camadas'
+import { aoMudar, estaDesenhado, FOCAVEIS, focaveis } from './camadas'
 
 const JANELA = '[aria-modal="true"]'
 
 /** O último que teve o foco. */
-let ultimo: HTMLElement | undefined
+let ultimo: HTMLElement | null = null
 /** De onde ele estava, fora das janelas, até ao alto da página: a região que se procura é a mais próxima. */
 let caminho: HTMLElement[] = []
 /** Fica no mesmo ponto da página quando o que lá estava desaparece. */
@@ -22,6 +22,11 @@ function anotar(evento: FocusEvent): void {
   caminho = nos
   lugar.setStartBefore(alvo)
   lugar.collapse(true)
+}
+
+/** Quem clica onde nada há que apertar tira dali o foco de propósito, e é daquele lugar que segue. */
+function largar({ target }: MouseEvent): void {
+  if (document.activeElement === document.body && !(target as Element).closest(FOCAVEIS)) ultimo = null
 }
 
 /** No fim da região, fica-se pelo último. */
@@ -56,8 +61,8 @@ function acolher(): void {
 
 /**
  * Quando some o botão que se apertou, e mais nada toma o foco, ele vai à região em volta que o aceite (`tabIndex={-1}`), como a
- * tela do escritório, ou ao `h1` do que veio; e o Tab segue do mesmo lugar. Sem foco, o leitor de tela calava-se, e depois de uma
- * janela o Tab voltava ao alto da página.
+ * tela do escritório, ou ao `h1` do que veio; e o Tab segue do mesmo lugar. Sem foco, o leitor de tela cala-se, e depois de uma
+ * janela o Tab volta ao alto da página.
  */
 export function vigiarFocoPerdido(): void {
   lugar = document.createRange()
@@ -67,5 +72,7 @@ export function vigiarFocoPerdido(): void {
   document.addEventListener('pointerdown', () => {
     regiao = null
   })
+  // Antes de o clique mudar a página.
+  document.addEventListener('click', largar, true)
   aoMudar(document.body, acolher)
 }

@@ -2,6 +2,7 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Selecao } from '../formulario/Selecao'
+import { DataTable } from '../listas/DataTable'
 import { Confirmacao } from './Confirmacao'
 import { ehEdicaoDoUsuario } from './edicoes'
 import { Gaveta } from './Gaveta'
@@ -325,6 +326,16 @@ test.each([
 ])('ao abrir, ouve-se uma vez de que trata %s', (_, desenhar, corpo, dito) => {
   render(desenhar(corpo))
   expect(descricaoDaJanela()).toBe(dito)
+})
+
+test.each([360, 1280])('uma tabela não se lê de uma vez, com %i pontos de largura', async largura => {
+  const medida = vi.spyOn(HTMLElement.prototype, 'clientWidth', 'get').mockReturnValue(largura)
+  render(
+    naJanela(<DataTable columns={[{ key: 'dia', header: 'Dia', render: String }]} data={['1º']} getRowId={String} />),
+  )
+  await act(async () => {})
+  expect(descricaoDaJanela()).toBe('Água, R$ 80,00')
+  medida.mockRestore()
 })
 
 test('o formulário que chega depois da janela não se lê de uma vez', async () => {
