@@ -79,8 +79,8 @@ async function decimoDe2026(fichas = ['ana', 'bia']) {
       await fechar(...como)
       await gravar('funcionarios/ana', { salarioCentavos: CERTO })
     },
-    async descontadoPeloDecimo(mes: Mes) {
-      const { r } = (await folha(mes, 'e1')).pessoas.find(({ func }) => func.id === 'ana')!
+    async descontadoPeloDecimo(mes: Mes, empresaId = 'e1') {
+      const { r } = (await folha(mes, empresaId)).pessoas.find(({ func }) => func.id === 'ana')!
       return r.lancamentos.map(({ descricao, pedidoCentavos }) => [descricao, pedidoCentavos])
     },
     /** O que o banco levou a mais, ou a menos, pela Ana do que pela Bia. */
@@ -154,6 +154,26 @@ test.each<[string, Mes, [Dia, number, Dia][]]>([
   await casa.fecharFolha('2027-01', 'e1', '2027-02-05')
   expect(await descontadoPeloDecimo('2027-02')).toEqual([])
   expect(await aMaisDoQueABia()).toBe(0)
+})
+
+test('de quem mudou de empresa, o saldo do 13º desconta-o a nova, uma vez', async () => {
+  const { em, gravar, fecharPor, reabrir, fechar, fecharFolha, folha, descontadoPeloDecimo } = await decimoDe2026()
+  await gravar('empresas/e2', { nome: 'Beta', cnpj: '12ABC34501DE35' })
+  await fechar('primeira')
+  em('2026-12-15')
+  await fecharPor(ERRADO, 'anual')
+  em('2027-01-05')
+  await fecharFolha('2026-12', 'e1', '2027-01-06')
+  em('2027-01-08')
+  await reabrir('anual')
+  await fechar('anual')
+  const passagem = { transferenciaId: 't', empresaId: 'e1', ate: '2026-12', ultimoDia: '2026-12-31' }
+  await gravar('funcionarios/ana', { empresaId: 'e2', empresasAnteriores: [passagem] })
+  expect((await folha('2027-01', 'e1')).pessoas.map(({ func }) => func.id)).toEqual(['bia'])
+  expect(await descontadoPeloDecimo('2027-01', 'e2')).toEqual([['13º de 2026', A_MAIS]])
+  em('2027-02-04')
+  await fecharFolha('2027-01', 'e2', '2027-02-05')
+  expect(await descontadoPeloDecimo('2027-02', 'e2')).toEqual([])
 })
 
 test.each<[string, ParcelaDoDecimo[], ParcelaDoDecimo[], number]>([

@@ -245,8 +245,8 @@ const diasEmQueEntrou = (batidas: readonly Batida[]): Dia[] => [
 ]
 
 /** O 13º que só se corrigiu com a folha do mês da saída já fechada: cobrava-o a seguinte, e quem sai não a tem. */
-const saldoDoDecimoPorCobrar = (registros: RegistrosDoAcerto, competencia: Mes, { func, empresaId }: PessoaDaPrevia) =>
-  (descontosDoDecimo(registros, proximaCompetencia(competencia), empresaId).get(func.id) ?? []).filter(saldo =>
+const saldoDoDecimoPorCobrar = (registros: RegistrosDoAcerto, competencia: Mes, { func }: PessoaDaPrevia) =>
+  (descontosDoDecimo(registros, proximaCompetencia(competencia)).get(func.id) ?? []).filter(saldo =>
     saldoDoContrato(saldo, func.admissao),
   )
 

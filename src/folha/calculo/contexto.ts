@@ -271,10 +271,9 @@ export function montadorDoContexto() {
         return descontosNaFolhaDoMes(pedidos, competencia)
       }),
       lancamentos: lembrar('lancamentos', [lancamentosGravados], () => porPessoa(lancamentosGravados)),
-      saldosDoDecimo: (id: string) =>
-        lembrar(`saldos ${id}`, entradasDosSaldos, () =>
-          semQuemJaFoiPagoSemEle(descontosDoDecimo(registros, competencia, id), linhasPagas),
-        ),
+      saldosDoDecimo: lembrar('saldos', entradasDosSaldos, () =>
+        semQuemJaFoiPagoSemEle(descontosDoDecimo(registros, competencia), linhasPagas),
+      ),
       entradasDosSaldos,
       adiantados: lembrar('adiantados', [adiantamentos], () => adiantamentosPagos(adiantamentos, competencia)),
       linhasDoMesAnterior: lembrar('anteriores', [fechadasDoMesAnterior], () => linhasPorPessoa(fechadasDoMesAnterior)),

@@ -503,7 +503,7 @@ export function calcularPessoaDaPrevia(contexto: ContextoDaFolha, func: Funciona
     feriasDaCompetencia: feriasNoMes(contexto, func, lugar, postoRisco),
     lancamentos: [
       ...(lancamentosPorPessoa(gravados, competencia, empresaId).get(func.id) ?? []),
-      ...(contexto.saldosDoDecimo(empresaId).get(func.id) ?? []).filter(saldo => saldoDoContrato(saldo, func.admissao)),
+      ...(contexto.saldosDoDecimo.get(func.id) ?? []).filter(saldo => saldoDoContrato(saldo, func.admissao)),
       ...daLicenca,
     ],
     quinzenalPago: quinzenalPago(contexto, func, lugar),

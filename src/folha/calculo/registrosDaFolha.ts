@@ -197,11 +197,10 @@ export function comAsLinhas<C extends ComId<Partial<Cabecalho>>, Linha>(
   return inteiros
 }
 
-/** O desconto do saldo do 13º de cada pessoa no mês. */
-export const descontosDoDecimo = (lidos: RegistrosDosSaldos, competencia: Mes, empresaId?: string | null) =>
+/** O desconto do saldo do 13º de cada pessoa no mês. O de quem mudou de empresa segue com ela. */
+export const descontosDoDecimo = (lidos: RegistrosDosSaldos, competencia: Mes) =>
   lancamentosDoSaldoDoDecimo(
     comAsLinhasLidas(lidos.decimos, lidos.saldosDoDecimo),
     comAsLinhasLidas(lidos.fechadas, lidos.cobrancasDoDecimo),
     competencia,
-    empresaId,
   )

@@ -68,11 +68,10 @@ export function lancamentosDoSaldoDoDecimo(
   fechamentos: readonly DecimoFechado[],
   folhas: readonly FolhaQueCobra[],
   competencia: Mes,
-  empresaId?: string | null,
 ): Map<string, LancamentoDaConta[]> {
   const cobrados = cobradoPorSaldo(folhas, competencia)
   const porPessoa = new Map<string, LancamentoDaConta[]>()
-  for (const saldo of saldosDoDecimoADescontar(fechamentos, competencia, empresaId)) {
+  for (const saldo of saldosDoDecimoADescontar(fechamentos, competencia)) {
     const [{ funcionarioId, ano }, id] = [saldo, idDoLancamentoDoSaldoDoDecimo(saldo)]
     const valorCentavos = saldo.centavos - (cobrados.get(`${funcionarioId} ${id}`)?.centavos ?? 0)
     if (valorCentavos <= 0) continue
@@ -92,11 +91,10 @@ export function saldosDescontadosAMais(
   fechamentos: readonly DecimoFechado[],
   folhas: readonly FolhaQueCobra[],
   competencia: Mes,
-  empresaId?: string | null,
 ): Pick<SaldoDoDecimo, 'funcionarioId' | 'centavos'>[] {
   const cobrados = cobradoPorSaldo(folhas, competencia)
   return fechamentos
-    .filter(fechamento => alcanca(fechamento, competencia) && (!empresaId || fechamento.empresaId === empresaId))
+    .filter(fechamento => alcanca(fechamento, competencia))
     .flatMap(({ ano, empresaId, linhas, fechadaEm }) => {
       const id = idDoLancamentoDoSaldoDoDecimo({ ano, empresaId })
       const devidos = new Map(linhas.map(linha => [linha.funcionarioId, aDescontarNaFolha(linha)]))

@@ -60,8 +60,8 @@ export function useLancamentosDoMes({ competencia, empresaId, funcionarioId, ati
       fechadas: fechadas.data,
       cobrancasDoDecimo: cobrancas.data,
     }
-    return descontosDoDecimo(lidos, competencia, empresaId)
-  }, [decimos.data, saldos.data, fechadas.data, cobrancas.data, competencia, empresaId])
+    return descontosDoDecimo(lidos, competencia)
+  }, [decimos.data, saldos.data, fechadas.data, cobrancas.data, competencia])
 
   return useMemo(() => {
     if (carregando || erro) return { porPessoa: new Map(), gravados: [], carregando, erro, semAcesso }

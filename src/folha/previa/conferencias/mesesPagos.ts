@@ -1,6 +1,7 @@
 import { empresaDeOrigem } from '@/cadastro/contrato/empresaDeOrigem'
 import { mesAnterior } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { primeiroDiaDoAdiantamento } from '../../adiantamento/adiantamentosPagos'
 import type { ContextoDaFolha } from '../../calculo/contexto'
@@ -75,13 +76,12 @@ export const doAdiantamentoReaberto: Conferencias = ({ adiantamentos, adiantados
 }
 
 /** O 13º corrigido para menos depois de a folha lhe cobrar o saldo, de quem esta folha ainda não o devolve. */
-export const doSaldoDoDecimo: Conferencias = ({ registros, competencia, empresaId, quadro }, { pessoas, saidas }) => {
+export const doSaldoDoDecimo: Conferencias = ({ registros, competencia, funcionarios }, { pessoas, saidas }) => {
   const { decimos, saldosDoDecimo, fechadas, cobrancasDoDecimo } = registros
   const aMais = saldosDescontadosAMais(
     comAsLinhasLidas(decimos, saldosDoDecimo),
     comAsLinhasLidas(fechadas, cobrancasDoDecimo),
     competencia,
-    empresaId,
   )
   if (!aMais.length) return []
   const contas = new Map([...pessoas, ...saidas].map(({ func, r }) => [func.id, r]))
@@ -89,13 +89,11 @@ export const doSaldoDoDecimo: Conferencias = ({ registros, competencia, empresaI
     itensDosLancamentos(contas.get(funcionarioId) ?? {}).some(
       ({ lado, efeito, centavos }) => lado === 'provento' && efeito === 'liquido' && centavos === devido,
     )
-  return aMais.map(
-    ({ funcionarioId, centavos }): Conferencia => ({
-      nivel: 'ressalva',
-      chave: `saldo-do-decimo-${funcionarioId}`,
-      texto: devolveu(funcionarioId, centavos)
-        ? null
-        : `${quadro.get(funcionarioId)?.nome ?? 'Colaborador'}: ${formatarCentavos(centavos)} de saldo do 13º descontados a mais; devolva com um reembolso.`,
-    }),
-  )
+  const daqui = mapaPorId(funcionarios)
+  return aMais.flatMap(({ funcionarioId, centavos }): Conferencia | [] => {
+    const ficha = daqui.get(funcionarioId)
+    if (!ficha || devolveu(funcionarioId, centavos)) return []
+    const texto = `${ficha.nome}: ${formatarCentavos(centavos)} de saldo do 13º descontados a mais; devolva com um reembolso.`
+    return { nivel: 'ressalva', chave: `saldo-do-decimo-${funcionarioId}`, texto }
+  })
 }
