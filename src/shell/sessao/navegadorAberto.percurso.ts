@@ -19,6 +19,39 @@ async function abrirAoLado(outra: Page, endereco: string): Promise<Page> {
 
 const dentro = (pagina: Page) => expect(pagina.getByRole('navigation', { name: 'Telas' })).toBeAttached()
 
+/** O que outra página gravasse agora no aparelho entrava já, sem esperar por ninguém. */
+const ninguemUsaOAparelho = (pagina: Page) =>
+  pagina.evaluate(async () => {
+    const gravar = async ({ name }: IDBDatabaseInfo) => {
+      const pedido = indexedDB.open(name!)
+      await new Promise(pronto => pedido.addEventListener('success', pronto))
+      const banco = pedido.result
+      const gravacao = banco.transaction(banco.objectStoreNames, 'readwrite')
+      await new Promise(pronto => gravacao.addEventListener('complete', pronto))
+      banco.close()
+    }
+    const gravacoes = Promise.all((await indexedDB.databases()).map(gravar))
+    return Promise.race([gravacoes.then(() => true), new Promise(pronto => setTimeout(pronto, 1_000, false))])
+  })
+
+/** Como os navegadores fazem: a que ainda lê ou grava no aparelho, e prenderia as outras, não adormece. */
+async function adormecer(pagina: Page): Promise<() => Promise<unknown>> {
+  const vizinha = await pagina.context().newPage()
+  await vizinha.goto('/manifest.webmanifest')
+  const sono = await pagina.context().newCDPSession(pagina)
+  await sono.send('Debugger.enable')
+  await expect(async () => {
+    const parou = new Promise(pronto => sono.once('Debugger.paused', pronto))
+    void sono.send('Runtime.evaluate', { expression: 'debugger' })
+    await parou
+    const livre = await ninguemUsaOAparelho(vizinha)
+    if (!livre) await sono.send('Debugger.resume')
+    expect(livre).toBe(true)
+  }).toPass()
+  await vizinha.close()
+  return () => sono.send('Debugger.disable')
+}
+
 percurso('a televisão da parede responde pelo navegador, e quem a deixa não digita a senha', async ({ abrir }) => {
   const parede = await abrir('admin', '/tv')
   await expect.poll(() => sinal(parede)).not.toBeNull()
@@ -35,12 +68,10 @@ percurso('o que se escreveu numa aba que o navegador pôs a dormir continua lá'
   await adormecida.getByRole('button', { name: 'Novo colaborador' }).click()
   const nome = adormecida.getByRole('textbox', { name: 'Nome completo' })
   await nome.fill('Noêmia Sales')
-  const sono = await adormecida.context().newCDPSession(adormecida)
-  await sono.send('Debugger.enable')
-  await sono.send('Debugger.pause')
+  const acordar = await adormecer(adormecida)
   const nova = await abrirAoLado(adormecida, '/app/funcionarios')
   await dentro(nova)
-  await sono.send('Debugger.disable')
+  await acordar()
   await expect(nome).toHaveValue('Noêmia Sales')
 })
 
