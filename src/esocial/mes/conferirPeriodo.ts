@@ -10,6 +10,7 @@ import type { BaseParaCalculo } from '@/data/base/linhas'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
 import { percentualDe } from '@/folha/calculo/ganhos'
+import type { LinhaDaComplementar } from '@/folha/diferencas/tipos'
 import type { AmbienteDoEvento, TotalizadorDoEsocial } from '../tipos'
 import { todosOsDemonstrativos, vaiNoPeriodo } from './demonstrativos'
 import { type DadosDoPeriodo, ehAnual, folhaEstaFechada, mesDoPeriodo } from './periodo'
@@ -23,6 +24,8 @@ import {
 
 export interface DadosDaConferencia extends DadosDoPeriodo {
   totalizadores: readonly TotalizadorDoEsocial[]
+  /** Das complementares que se declaram no período. */
+  complementos?: readonly LinhaDaComplementar[]
   encargos: EncargosDaEmpresa
   baseLegal: BaseParaCalculo
 }
@@ -40,7 +43,8 @@ const CAUSAS: Readonly<Record<string, string>> = {
   base_fgts: INCIDENCIA,
   salario_maternidade: INCIDENCIA,
   inss_segurado: 'A base é outra, ou a pessoa tem outro vínculo.',
-  previdencia_total: 'Confira as diferenças por pessoa, e o RAT, o FAP e os terceiros na ficha da empresa.',
+  previdencia_total:
+    'Confira as diferenças por pessoa, se as complementares foram declaradas, e o RAT, o FAP e os terceiros na ficha da empresa.',
 }
 
 type Comparado = Pick<DiferencaComOGoverno, 'funcionarioId' | 'nome'> & { item: string; folha: number; governo: number }
@@ -159,11 +163,22 @@ const linhasDasRescisoes = (dados: DadosDaConferencia): LinhaDaConferencia[] =>
     }),
   )
 
+/** Declara-as o contador: contam nos totais da empresa, e não no que daqui se mandou de cada pessoa. */
+const linhasDasComplementares = ({ complementos = [] }: DadosDaConferencia): LinhaDaConferencia[] =>
+  complementos.map(({ funcionarioId, funcionarioNome, inssCentavos, inssPatronalCentavos, fgtsCentavos }) => ({
+    ...EM_BRANCO,
+    funcionarioId,
+    nome: funcionarioNome,
+    inssDescontado: inssCentavos,
+    inssPatronal: inssPatronalCentavos,
+    fgts: fgtsCentavos,
+  }))
+
 /** O que um estabelecimento soma nos totais que o governo devolve ao CNPJ. */
-export const linhasDoEstabelecimento = (dados: DadosDaConferencia): LinhaDaConferencia[] => [
-  ...linhasDaFolha(dados),
-  ...linhasDasRescisoes(dados),
-]
+export const linhasDoEstabelecimento = (
+  dados: DadosDaConferencia,
+  daFolha = linhasDaFolha(dados),
+): LinhaDaConferencia[] => [...daFolha, ...linhasDasRescisoes(dados), ...linhasDasComplementares(dados)]
 
 const UMA_GUIA_SO = 'As guias são do CNPJ inteiro: as mesmas para todos os estabelecimentos, e pagam-se uma vez só.'
 
@@ -181,7 +196,9 @@ function conferir(dados: DadosDaConferencia, fechado: boolean, dosOutros: Linhas
   const { 'S-5011': s5011, 'S-5012': s5012, 'S-5013': s5013 } = ultimosTotais(dados.totalizadores)
   if (!fechado || s5011?.valores.totalCr === undefined) return porPessoa
 
-  const totais = somarLinhasDaConferencia([...linhas, ...linhasDasRescisoes(dados), ...(dosOutros ?? [])])
+  const todas = [...linhasDoEstabelecimento(dados, linhas), ...(dosOutros ?? [])]
+  const trabalhadores = new Set(todas.map(({ funcionarioId }) => funcionarioId)).size
+  const totais = { ...somarLinhasDaConferencia(todas), trabalhadores }
   const guias = valoresDasGuias({ s5011, s5012, s5013, folha: totais })
   if (dosOutros?.length !== 0) guias.avisos.push(UMA_GUIA_SO)
   if (!dosOutros) return { ...porPessoa, guias }

@@ -1,9 +1,15 @@
 import { setImmediate as darAVez } from 'node:timers/promises'
+import { empresaNoMes } from '@/cadastro/contrato/empresaDeOrigem'
 import { encargosDaEmpresa } from '@/cadastro/empresas/encargos'
-import type { CompetenciaDoEsocial } from '@/cadastro/esocial/competencia'
+import { type CompetenciaDoEsocial, ehEnsaio } from '@/cadastro/esocial/competencia'
 import type { ParametrosDoDp } from '@/cadastro/parametros'
+import { ultimoDiaDoMes } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
+import { leitorDoAmbiente } from '@/data/servidor/leitorDoAmbiente'
+import { lerComplementares } from '@/folha/diferencas/lerPagamentos'
+import type { FolhaComplementar } from '@/folha/diferencas/tipos'
+import { mesDaDeclaracao } from '@/folha/parametros/mesJaPago'
 import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
 import { semIndefinidos } from '../../eventos/servidor/mesa'
 import type { TotalizadorDoEsocial } from '../../tipos'
@@ -15,7 +21,7 @@ import {
   registroDoPeriodo,
   situacaoDoPeriodo,
 } from '../conferirPeriodo'
-import { folhaEstaFechada } from '../periodo'
+import { ehAnual, folhaEstaFechada } from '../periodo'
 import { outrosEstabelecimentos, temEmpregados } from './estabelecimentos'
 import { lerPeriodo, type Periodo } from './lerPeriodo'
 
@@ -37,6 +43,28 @@ async function outrosPorRefazer(periodo: Periodo, dados: Lido): Promise<Estabele
   return outros
 }
 
+/** As que o contador declara no mês, de todas as empresas. Num ensaio ninguém as declara. */
+async function complementaresDeclaradas({ banco, orgId, ambiente, perApur }: Periodo): Promise<FolhaComplementar[]> {
+  if (ehAnual(perApur) || ehEnsaio(ambiente)) return []
+  const ler = leitorDoAmbiente(banco, orgId)
+  const pagasNoMes = await lerComplementares(
+    ler,
+    ['pagamentoEm', '>=', `${perApur}-01`],
+    ['pagamentoEm', '<=', ultimoDiaDoMes(perApur)],
+  )
+  const doMes = await lerComplementares(ler, ['competencia', '==', perApur])
+  return [...pagasNoMes, ...doMes].filter(uma => !uma.canceladaEm && mesDaDeclaracao(uma) === perApur)
+}
+
+/** A que se fez para todas as empresas de uma vez divide-se por onde cada pessoa estava. */
+const complementosDaEmpresa = (complementares: readonly FolhaComplementar[], { empresa, pessoas }: Lido) =>
+  complementares.flatMap(({ empresaId, competencia, linhas }) =>
+    linhas.filter(({ funcionarioId }) => {
+      const ficha = pessoas.get(funcionarioId)
+      return (empresaId ?? (ficha && empresaNoMes(ficha, competencia))) === empresa.id
+    }),
+  )
+
 async function comOsTotais(todos: readonly Estabelecimento[]): Promise<DadosDaConferencia[]> {
   const { banco, orgId, ambiente, perApur } = todos[0]!.periodo
   const totalizadores = await banco.buscar<TotalizadorDoEsocial>(`orgs/${orgId}/${COLECOES_DO_ESOCIAL.totalizadores}`, {
@@ -48,9 +76,11 @@ async function comOsTotais(todos: readonly Estabelecimento[]): Promise<DadosDaCo
   })
   const dp = await banco.ler<ParametrosDoDp>(`orgs/${orgId}/config/dp`)
   const baseLegal = await baseDoAmbiente(banco, orgId)
+  const complementares = await complementaresDeclaradas(todos[0]!.periodo)
   return todos.map(({ dados }) => ({
     ...dados,
     totalizadores,
+    complementos: complementosDaEmpresa(complementares, dados),
     baseLegal,
     encargos: encargosDaEmpresa([dados.empresa], dp, dados.empresa.id),
   }))

@@ -8,6 +8,8 @@ import { vinculoPj } from '@/cadastro/vinculo'
 import type { DadosDaRubrica } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import { resultadoDeTeste } from '@/folha/calculo/paraTestes'
 import { DECIMO_COM_LINHAS, type DecimoFechado } from '@/folha/decimo/decimoFechado'
+import { COMPLEMENTAR_COM_LINHAS } from '@/folha/diferencas/folhaComplementar'
+import type { FolhaComplementar } from '@/folha/diferencas/tipos'
 import { FOLHA_COM_LINHAS, type FolhaFechada } from '@/folha/folhaFechada'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { CARGOS_COM_CBO, fichaPronta } from '../../admissao/paraTestes'
@@ -329,4 +331,49 @@ test('o 13º pago no mês cuja remuneração tem eConsignado também fica com o 
   )
   await pedirAoEsocial<typeof import('./fecharMes.acao')>({ acao: 'fecharMes', ...pedido })
   expect((await eventos()).map(({ codigo }) => codigo)).toEqual(['S-1299'])
+})
+
+test('a complementar que o contador declarou no mês não é diferença com o governo; a que ele não declarou, é', async () => {
+  const [empresaId, perApur] = ['leste', '2026-10']
+  const empresa = empresaPronta({}, { id: empresaId, cnpj: '11.444.777/0001-61' })
+  await gravar('empresas/leste', empresa)
+  await gravar('funcionarios/lia', fichaPronta({ id: 'lia', empresaId, admissao: '2024-03-10', status: 'Ativo' }))
+  const quem = { funcionarioId: 'lia', funcionarioNome: 'Lia' }
+  const folha = { competencia: perApur, empresaId, pagamentoEm: '2026-10-30', fechadaEm: '2026-10-30T12:00:00Z' }
+  const comLinhas = { ...folha, linhas: [{ ...quem, r: resultadoDeTeste() }] } as FolhaFechada
+  await banco.transacao(t => gravarComLinhas(t, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, '2026-10__leste', comLinhas))
+  const doMes = { empresaId, competencia: perApur, ambiente: 'producao' }
+  await gravar('esocial_eventos/fecho', { ...doMes, codigo: 'S-1299', situacao: 'aceito', aceitoEm: '2026-11-09' })
+
+  const conferir = async (totalCr: number, fgts: number) => {
+    await gravar('esocial_totalizadores/inss', { ...doMes, codigo: 'S-5011', valores: { totalCr } })
+    await gravar('esocial_totalizadores/fgts', { ...doMes, codigo: 'S-5013', valores: { fgts } })
+    await atualizarCompetencia({ banco, orgId: AMBIENTE_DE_TESTE, empresa, ambiente: 'producao', perApur })
+    const registro = await banco.ler<CompetenciaDoEsocial>(`${RAIZ}/esocial_competencias/leste_producao_${perApur}`)
+    return registro!.conferencia!
+  }
+  const { inssSegurados, inssPatronal, fgts } = (await conferir(0, 0)).totais!
+  const daFolha = inssSegurados + inssPatronal
+
+  const complementar = (id: string, resto: Partial<FolhaComplementar>) => {
+    const linha = { ...quem, inssCentavos: 5_47, inssPatronalCentavos: 12_17, fgtsCentavos: 4_87 }
+    const corpo = { empresaId, canceladaEm: null, ...resto, linhas: [linha] } as FolhaComplementar
+    return banco.transacao(t => gravarComLinhas(t, AMBIENTE_DE_TESTE, COMPLEMENTAR_COM_LINHAS, id, corpo))
+  }
+  const paga = { competencia: '2026-09', pagamentoEm: '2026-10-20', opcaoEsocial: 'pagamento' } as const
+  const corrige = { competencia: perApur, pagamentoEm: '2026-11-05', opcaoEsocial: 'retificar' } as const
+  await complementar('paga', paga)
+  await complementar('corrige', { ...corrige, empresaId: null })
+  await complementar('cancelada', { ...paga, canceladaEm: '2026-10-21' })
+  await complementar('deOutra', { ...paga, empresaId: 'norte' })
+  await complementar('deSetembro', { ...paga, opcaoEsocial: 'retificar' })
+  await complementar('deNovembro', { ...corrige, opcaoEsocial: 'pagamento' })
+  expect(await conferir(daFolha + 2 * 17_64, fgts + 2 * 4_87)).toMatchObject({
+    empresa: { conferidos: 2, diferencas: [] },
+    totais: { trabalhadores: 1 },
+  })
+  expect((await conferir(daFolha + 17_64, fgts + 4_87)).empresa?.diferencas).toMatchObject([
+    { diferencaCentavos: -17_64, causaProvavel: expect.stringContaining('complementares') },
+    { diferencaCentavos: -4_87 },
+  ])
 })
