@@ -1,9 +1,10 @@
-import { contaNoMes, dataDaSaida, estaAtiva, nuncaEntrou } from '@/cadastro/situacaoDaPessoa'
+import { dataDaSaida, estaAtiva } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
-import { ehEmpregado, ehFreelancer } from '@/cadastro/vinculo'
+import { ehEmpregado } from '@/cadastro/vinculo'
 import { type Acompanhamento, emFatias } from '@/data/trabalho/emFatias'
 import type { MemoriaPorPessoa } from '@/escalas/batidas/memoriaPorPessoa'
 import { motivoDoErro } from '@/sessao/erros/frases'
+import { constaNaFolha } from './constaNaFolha'
 import type { ContextoDaFolha } from './contexto'
 import { calcularPessoaDaPrevia, entradasDaPessoa, type PessoaDaPrevia } from './pessoaDaPrevia'
 
@@ -29,12 +30,6 @@ export type LinhaDoMes =
   | null
 
 export const DESLIGADO_SEM_DATA = 'desligado sem data de saída'
-
-/** Quem a folha do mês paga, ou diz por que não paga. */
-export function constaNaFolha({ competencia, hoje }: ContextoDaFolha, func: Funcionario): boolean {
-  const aindaNaoEntrou = (func.admissao ?? '').slice(0, 7) > competencia
-  return !aindaNaoEntrou && !nuncaEntrou(func) && !ehFreelancer(func) && contaNoMes(func, competencia, hoje)
-}
 
 export function linhaDoMes(contexto: ContextoDaFolha, func: Funcionario): LinhaDoMes {
   if (!constaNaFolha(contexto, func)) return null

@@ -1,9 +1,8 @@
 import { afastadaNoAno } from '@/afastamentos/decimo/afastadaNoAno'
 import { encargosDaEmpresa } from '@/cadastro/empresas/encargos'
 import { feriasQueAdiantamODecimo } from '@/cadastro/prazos/periodosDasFerias'
-import { contaNoMes, dataDaSaida } from '@/cadastro/situacaoDaPessoa'
+import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
-import { ehFreelancer } from '@/cadastro/vinculo'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Dia, type Mes, mesAnterior, mesesEntre, type Periodo, proximaCompetencia } from '@/data/calendario/dias'
 import { diaDeReferencia } from '@/data/calendario/periodoDeApuracao'
@@ -14,6 +13,7 @@ import { todosNaData } from '@/data/passado/passado'
 import { type Acompanhamento, emFatias } from '@/data/trabalho/emFatias'
 import { comSalarioMinimoEstimado } from '@/folha/adicionais/adicionaisDeRisco'
 import { remuneracaoMensal } from '@/folha/adicionais/remuneracaoContratual'
+import { constaNaFolha } from '@/folha/calculo/constaNaFolha'
 import { type DiasDaFolha, diasDaFolha } from '@/folha/contas/diasDaFolha'
 import { avosDoDecimo } from '@/folha/decimo/avos'
 import { type CompraDeBeneficiosDoMes, compraDeBeneficiosDoMes } from './beneficiosDoMes'
@@ -43,11 +43,8 @@ const emLevas = <T>(itens: readonly T[]): T[][] =>
   )
 
 /** O mês da saída, com o 13º do ano, é pago na rescisão, que entra pelo Contas a Pagar. */
-const estaNaFolha = (pessoa: Funcionario, mes: Mes, hoje: Dia) =>
-  !ehFreelancer(pessoa) &&
-  contaNoMes(pessoa, mes, hoje) &&
-  (pessoa.admissao ?? '').slice(0, 7) <= mes &&
-  !(pessoa.rescisaoId && dataDaSaida(pessoa)?.startsWith(mes))
+const recebePelaFolha = (pessoa: Funcionario, competencia: Mes, hoje: Dia) =>
+  constaNaFolha({ competencia, hoje }, pessoa) && !(pessoa.rescisaoId && dataDaSaida(pessoa)?.startsWith(competencia))
 
 export async function estimarMeses(
   registros: RegistrosDoPessoal,
@@ -66,7 +63,7 @@ export async function estimarMeses(
       config: comSalarioMinimoEstimado(config, competencia, baseLegal),
       dias: diasDaFolha(competencia, empresaId, config, pedido.dias),
       encargos: encargosDaEmpresa(todosNaData(registros.empresas, diaDeReferencia(competencia)), config, empresaId),
-      pessoas: todas.filter(pessoa => estaNaFolha(pessoa, competencia, pedido.de)),
+      pessoas: todas.filter(pessoa => recebePelaFolha(pessoa, competencia, pedido.de)),
     })),
   )
 

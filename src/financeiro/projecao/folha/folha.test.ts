@@ -98,6 +98,11 @@ test('o sábado conta no quinto dia útil, as guias se antecipam, e o freelancer
   })
 })
 
+test('quem desistiu antes do primeiro dia não conta na folha prevista', async () => {
+  const desistiu = { ...ana, id: 'bia', admissao: '2026-11-10', desligamentoEm: '2026-11-05' }
+  expect(await estimar([ana, desistiu])).toEqual(await estimar([ana]))
+})
+
 test('cada mês estima-se pelos encargos que a empresa tem nele', async () => {
   const anteriores = [{ campo: 'encargos', ate: '2026-11-30', valor: { inssPatronalPct: 10 } }]
   const estimados = await estimar([ana], [], { encargos: { inssPatronalPct: 20 }, anteriores })
