@@ -1,5 +1,6 @@
 import { type Descritor, descritorParaGravar } from './descritor'
 import { ZONA_SEGURA } from './faceLimiar'
+import type { ResultadoDoMatch } from './matchFace'
 
 /** O rosto cadastrado e as amostras aprendidas. */
 export const MAX_REFERENCIAS = 5
@@ -16,6 +17,27 @@ export interface LeituraParaAprender {
   capturaBoa: boolean
   distanciasParaAmostras: readonly number[]
 }
+
+/** Fica à espera de que a pessoa reconhecida se registre. */
+export interface LeituraGuardada extends LeituraParaAprender {
+  prestadorId: string
+  leitura: Descritor
+}
+
+interface RostoReconhecido {
+  achado: ResultadoDoMatch
+  leitura: Descritor
+  capturaBoa: boolean
+}
+
+export const guardarLeitura = ({ achado, leitura, capturaBoa }: RostoReconhecido): LeituraGuardada => ({
+  prestadorId: achado.candidate.funcionarioId,
+  leitura,
+  distanciaPessoa: achado.distance,
+  distanciaOutraPessoa: achado.segundaDistancia,
+  distanciasParaAmostras: achado.distanciasAmostras,
+  capturaBoa,
+})
 
 export interface DecisaoDeAprendizado {
   aprender: boolean

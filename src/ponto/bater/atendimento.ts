@@ -1,5 +1,5 @@
 import type { Descritor } from '@/data/rosto/descritor'
-import { type LeituraParaAprender, lerAmostras } from '@/data/rosto/faceAmostras'
+import { guardarLeitura, type LeituraGuardada, lerAmostras } from '@/data/rosto/faceAmostras'
 import { leiturasNecessarias } from '@/data/rosto/faceLimiar'
 import { type CandidatoDoRosto, matchFace, type ResultadoDoMatch } from '@/data/rosto/matchFace'
 import { primeiroNome } from '@/data/texto/basico'
@@ -16,11 +16,6 @@ export interface PessoaIdentificada {
 
 /** Sem o dia, é o de quando se bate. */
 export type EscolhaDeCobertura = Omit<CoberturaDaBatida, 'origem' | 'dia'> & Partial<Pick<CoberturaDaBatida, 'dia'>>
-
-export interface LeituraGuardada extends LeituraParaAprender {
-  prestadorId: string
-  leitura: Descritor
-}
 
 interface ProvaDeVida {
   /** A maior abertura dos olhos já vista. */
@@ -143,15 +138,7 @@ function pedirAProva({ rosto, recentes, agora }: Olhar, achado: ResultadoDoMatch
   const { funcionarioId: id, nome = '' } = achado.candidate
   if (agora - (recentes.get(id) ?? -Infinity) < ENTRE_BATIDAS_MS)
     return { muda: { linha: 'Ponto recente — aguarde' }, esperaMs: 700 }
-  const paraAprender = () => ({
-    prestadorId: id,
-    leitura: rosto.descriptor,
-    distanciaPessoa: achado.distance,
-    distanciaOutraPessoa: achado.segundaDistancia,
-    distanciasParaAmostras: achado.distanciasAmostras,
-    capturaBoa: rosto.capturaBoa(),
-  })
-  const { olhos, narizX, largura } = rosto
+  const { olhos, narizX, largura, descriptor: leitura, capturaBoa } = rosto
   return {
     muda: {
       estado: 'liveness',
@@ -159,7 +146,7 @@ function pedirAProva({ rosto, recentes, agora }: Olhar, achado: ResultadoDoMatch
       naoLiberado: undefined,
       escolha: undefined,
       pessoa: { id, nome, confidence: achado.confidence, cobertura },
-      paraAprender: cobertura ? undefined : paraAprender(),
+      paraAprender: cobertura ? undefined : guardarLeitura({ achado, leitura, capturaBoa: capturaBoa() }),
       prova: {
         baseline: olhos,
         closedSeen: false,

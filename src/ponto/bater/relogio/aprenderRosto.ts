@@ -1,9 +1,14 @@
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { updateItem } from '@/data/gravacao/itens'
 import { assumirRecusa } from '@/data/offline/pendencias'
-import { amostrasParaGravar, aplicarAprendizado, decidirAprendizado, lerAmostras } from '@/data/rosto/faceAmostras'
+import {
+  amostrasParaGravar,
+  aplicarAprendizado,
+  decidirAprendizado,
+  type LeituraGuardada,
+  lerAmostras,
+} from '@/data/rosto/faceAmostras'
 import type { BaseDeRostos, BiometriaFacial } from '../../tipos'
-import type { LeituraGuardada } from '../atendimento'
 
 /** A leitura boa de quem acaba de bater vira mais uma amostra do rosto. Nunca falha: a batida já está feita. */
 export async function aprenderRosto(
