@@ -1,4 +1,4 @@
-import type { Locator, Page } from '@playwright/test'
+import type { Locator, Page, Route } from '@playwright/test'
 import { assentar } from './assentar'
 
 /** No campo da janela aberta, e não no filtro de mesmo nome da tela de trás. */
@@ -15,6 +15,26 @@ export async function riscar(quadro: Locator): Promise<void> {
   await mouse.down()
   await mouse.move(x + width * 0.7, y + height * 0.3, { steps: 5 })
   await mouse.up()
+}
+
+/** Os pedidos seguintes passam, e a interceção fica: tirada com um a meio, ele podia ficar sem resposta. */
+export async function noPrimeiroPedido(
+  pagina: Page,
+  endereco: string | RegExp,
+  responder: (rota: Route) => unknown,
+): Promise<void> {
+  let veio = false
+  await pagina.route(endereco, rota => {
+    if (veio) return rota.continue()
+    veio = true
+    return responder(rota)
+  })
+}
+
+/** O servidor faz o que se pediu, e a resposta perde-se no caminho. */
+export async function perderAResposta(rota: Route): Promise<void> {
+  await rota.fetch()
+  await rota.abort()
 }
 
 /** Como quem clica no menu: um `goto` recarrega a página, e custa segundos. */

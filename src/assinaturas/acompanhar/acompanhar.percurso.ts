@@ -1,6 +1,6 @@
 import { expect, type Page, type Route } from '@playwright/test'
 import { percursoComCorreio } from '../../../ferramentas/percursos/correio'
-import { escolher, navegar } from '../../../ferramentas/percursos/gestos'
+import { escolher, navegar, noPrimeiroPedido } from '../../../ferramentas/percursos/gestos'
 import { CELULAR, percurso, RAIZ } from '../../../ferramentas/percursos/percurso'
 import { confirmarCodigo } from '../assinar/paraPercursos'
 import { codigoParaLer } from '../envelope/situacao'
@@ -107,7 +107,7 @@ percurso('arquivar em lote diz antes quantos serão cancelados, e a lista volta 
   const presa = new Promise<Route>(pronto => {
     prender = pronto
   })
-  await rh.route(/assinaturaAcao/, prender, { times: 1 })
+  await noPrimeiroPedido(rh, /assinaturaAcao/, prender)
   await botao(rh, 'Restaurar').click()
   await arquivado.getByText(/^Contrato de/).click()
   await expect(rh.getByText('Parar no meio?')).toBeVisible()

@@ -1,4 +1,4 @@
-import { escolher, navegar } from '@ferramentas/percursos/gestos'
+import { escolher, navegar, noPrimeiroPedido, perderAResposta } from '@ferramentas/percursos/gestos'
 import { CELULAR, percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { documentoPorCaminho, lerDocumento } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
@@ -60,14 +60,7 @@ percurso(
     const reservada = (await opcao.innerText()).split('\n')[0]!
     await opcao.click()
     // A resposta perde-se depois de tudo gravado: tentar de novo não cria as mesmas noites outra vez.
-    await admin.route(
-      '**/gravarEvento',
-      async pedido => {
-        await pedido.fetch()
-        await pedido.abort()
-      },
-      { times: 1 },
-    )
+    await noPrimeiroPedido(admin, '**/gravarEvento', perderAResposta)
     await admin.getByRole('button', { name: 'Criar evento' }).click()
     await expect(admin.getByText(/^Sem conexão/)).toBeVisible()
     await admin.getByRole('button', { name: 'Criar evento' }).click()

@@ -1,5 +1,5 @@
 import type { ServidorProprio } from '@ferramentas/base/servidorProprio'
-import { escolher, navegar } from '@ferramentas/percursos/gestos'
+import { escolher, navegar, noPrimeiroPedido, perderAResposta } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { expect } from '@playwright/test'
@@ -26,15 +26,7 @@ percurso(
     await botao('Continuar').click()
 
     // O servidor cria, e a resposta se perde no caminho.
-    const criacao = '**/criarClienteSaas'
-    await equipe.route(
-      criacao,
-      async rota => {
-        await rota.fetch()
-        await rota.abort()
-      },
-      { times: 1 },
-    )
+    await noPrimeiroPedido(equipe, '**/criarClienteSaas', perderAResposta)
     await botao('Criar cliente').click()
     await equipe.getByText('toque em Criar cliente de novo').waitFor()
     await botao('Criar cliente').click()

@@ -1,19 +1,9 @@
-import { navegar } from '@ferramentas/percursos/gestos'
+import { navegar, noPrimeiroPedido } from '@ferramentas/percursos/gestos'
 import { ABRE_SEM_REDE, CELULAR, percurso } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
 
 const naTela = (pagina: Page, texto: string) => pagina.getByRole('main').getByText(texto, { exact: true }).first()
 const copias = (pagina: Page) => pagina.evaluate(() => caches.keys())
-
-/** Os pedidos seguintes passam, e a interceção fica: tirada com um a meio, ele podia ficar sem resposta. */
-async function trocarUmaVez(pagina: Page, arquivo: RegExp, resposta: { contentType: string; body: string }) {
-  let trocado = false
-  await pagina.route(arquivo, rota => {
-    if (trocado) return rota.continue()
-    trocado = true
-    return rota.fulfill(resposta)
-  })
-}
 
 percurso('na primeira visita, a conexão cai a meio de um arquivo', async ({ abrir, porLinhaFraca }) => {
   for (const [arquivo, abreSozinha] of [
@@ -37,7 +27,7 @@ percurso('na primeira visita, a conexão cai a meio de um arquivo', async ({ abr
 percurso('o programa que chegou cortado, e passou por inteiro, pede-se outra vez', async ({ browser, servidor }) => {
   const pagina = await browser.newPage({ baseURL: servidor.endereco })
   const cortado = { contentType: 'text/javascript', body: 'const cortado = {' }
-  await trocarUmaVez(pagina, /inicio-.*\.js/, cortado)
+  await noPrimeiroPedido(pagina, /inicio-.*\.js/, rota => rota.fulfill(cortado))
   await pagina.goto('/login')
   await expect(pagina.getByRole('button', { name: 'Entrar', exact: true })).toBeVisible()
   await pagina.close()
@@ -46,7 +36,7 @@ percurso('o programa que chegou cortado, e passou por inteiro, pede-se outra vez
 percurso('a folha de estilo que um proxy trocou por uma página dele pede-se de novo', async ({ abrir }) => {
   const pagina = await abrir('ninguem', '/manifest.webmanifest', CELULAR)
   const doProxy = { contentType: 'text/html', body: '<p>Entre na rede</p>' }
-  await trocarUmaVez(pagina, /inicio-.*\.css/, doProxy)
+  await noPrimeiroPedido(pagina, /inicio-.*\.css/, rota => rota.fulfill(doProxy))
   await pagina.goto('/login')
   await expect(pagina.locator('body')).toHaveCSS('font-family', /Inter/)
 })
