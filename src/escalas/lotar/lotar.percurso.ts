@@ -193,3 +193,13 @@ percurso.describe(() => {
     },
   )
 })
+
+percurso('com as cores que a pessoa impõe à tela, vê-se em que dias cada um trabalha', async ({ abrir }) => {
+  const pagina = await abrir('operacoes', '/app/escalas', { forcedColors: 'active' })
+  const dias = pagina.getByTitle('Próximos 7 dias: cheio = trabalha').first().locator('span')
+  await expect(dias).toHaveCount(7)
+  const cheios = await dias.evaluateAll(todos =>
+    todos.map(dia => getComputedStyle(dia, '::after').backgroundColor === getComputedStyle(document.body).color),
+  )
+  expect(new Set(cheios)).toEqual(new Set([true, false]))
+})

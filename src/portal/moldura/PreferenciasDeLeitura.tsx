@@ -30,7 +30,7 @@ export function PreferenciasDeLeitura() {
             <span
               aria-hidden
               className={juntarClasses(
-                'flex h-7 w-12 shrink-0 items-center rounded-full p-1 transition-colors',
+                'flex h-7 w-12 shrink-0 items-center rounded-full p-1 transition-colors forced-color-adjust-none',
                 prefs[qual] ? 'bg-marca-600' : 'bg-slate-400',
               )}
             >
