@@ -1,6 +1,7 @@
 import { Camera, ScanLine } from 'lucide-react'
 import { lazy, Suspense, useRef, useState } from 'react'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Dito } from '@/data/ui/avisos/Dito'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
@@ -45,8 +46,9 @@ function Resultado({
     )
   if (lido.tipo === 'bem')
     return (
-      <Aviso gravidade="info" papel="status" acoes={fechar}>
-        É um bem do patrimônio. <LinkDeRota to={caminhoDaEtiqueta(lido.ativoId)}>Abrir a ficha dele</LinkDeRota>
+      <Aviso gravidade="info" acoes={fechar}>
+        <Dito className="inline">É um bem do patrimônio.</Dito>{' '}
+        <LinkDeRota to={caminhoDaEtiqueta(lido.ativoId)}>Abrir a ficha dele</LinkDeRota>
       </Aviso>
     )
   if (lido.tipo === 'item') {

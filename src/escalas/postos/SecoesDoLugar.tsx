@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import type { EnderecoFiscal } from '@/cadastro/tipos'
 import { resultadoDaPosicao } from '@/data/endereco/geocodeGoogle'
+import { ditoAoAparecer } from '@/data/ui/avisos/Dito'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { GradeDoFormulario, LARGURA_ESTREITA, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
@@ -88,7 +89,7 @@ export function SecoesDoLugar({ form, mudar, doCliente }: Props) {
       >
         {achado && doMapa && doMapa !== enderecoDoPostoEmLinha({ ...endereco, complemento: '' }) && (
           <p role="status" className="text-sm text-slate-700">
-            O mapa achou: {doMapa}.{' '}
+            <span ref={ditoAoAparecer}>O mapa achou: {doMapa}.</span>{' '}
             <Botao variante="escritorio" onClick={() => usar(achado)}>
               Usar o do mapa
             </Botao>

@@ -1,6 +1,7 @@
 import { alternar } from '@/data/empresa/alternar'
 import { juntarClasses } from '@/data/texto/basico'
 import { estiloDoAviso } from '@/data/ui/avisos/Aviso'
+import { ditoAoAparecer } from '@/data/ui/avisos/Dito'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
 import { listaDePapeisExtras, type PapelExtra, papeisDaEquipe, rotuloDoPapel } from '@/sessao/permissoes/papeis'
@@ -65,7 +66,7 @@ export function SeletorDePapeisExtras({
       )}
       {role && vazias.length > 0 && (
         <div role="status" className={juntarClasses(estiloDoAviso.caixa, estiloDoAviso.cor.atencao)}>
-          <div className="min-w-0 flex-1 basis-64">
+          <div ref={ditoAoAparecer} className="min-w-0 flex-1 basis-64">
             <p className="font-medium">⚠ {vazias.length} tela(s) abririam vazias</p>
             <p>Aparecem no menu, mas o servidor não entrega os dados com o papel {rotuloDoPapel(role)}:</p>
             <ul className="mt-1 list-disc pl-5">

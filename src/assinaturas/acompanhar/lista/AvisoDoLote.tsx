@@ -2,6 +2,7 @@ import { X } from 'lucide-react'
 import { quantidadeComNome } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Dito } from '@/data/ui/avisos/Dito'
 import { BotaoIcone } from '@/data/ui/pagina/Botao'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { linkDoEnvelope } from '../../envelope/situacao'
@@ -12,22 +13,26 @@ interface Props {
   aoFechar: () => void
 }
 
+const naoMudaram = ({ length }: readonly unknown[]) => quantidadeComNome(length, 'não mudou', 'não mudaram')
+
 /** Os que ficaram de fora, juntos pelo motivo. */
 export const AvisoDoLote = ({ resultado: { feito, pulados }, aoFechar }: Props) => (
   <Aviso
     gravidade={pulados.length ? 'atencao' : 'certo'}
-    papel="status"
     acoes={
       <BotaoIcone title="Fechar o resultado" onClick={aoFechar}>
         <X aria-hidden size={16} />
       </BotaoIcone>
     }
   >
-    <p className="font-medium">{feito}</p>
+    <Dito className="font-medium">
+      {feito}
+      {pulados.length > 0 && <span className="sr-only"> {naoMudaram(pulados)}.</span>}
+    </Dito>
     {[...agruparPor(pulados, ({ motivo }) => motivo)].map(([motivo, deles]) => (
       <details key={motivo}>
         <summary className="cursor-pointer">
-          {quantidadeComNome(deles.length, 'não mudou', 'não mudaram')}: {motivo}
+          {naoMudaram(deles)}: {motivo}
         </summary>
         <ul className="list-disc pl-5">
           {deles.map(({ id, titulo }) => (

@@ -30,19 +30,20 @@ export function AvisoDeDuplicidade({
     </BotaoCancelar>
   )
   return (
-    <div role="status" className="flex flex-col gap-2">
+    <div className="flex flex-col gap-2">
       {leadComMesmoDoc && (
-        <Aviso gravidade="impede" acoes={abrir(leadComMesmoDoc)}>
+        <Aviso gravidade="impede" papel="status" acoes={abrir(leadComMesmoDoc)}>
           Este CNPJ já está no CRM: {comEtapa(leadComMesmoDoc)}. Não dá para gravar outro.
         </Aviso>
       )}
       {clienteComMesmoDoc && (
-        <Aviso gravidade="info">
+        <Aviso gravidade="info" papel="status">
           Já é cliente: {comPontoFinal(clienteComMesmoDoc.nome)} Pode seguir se for uma venda nova.
         </Aviso>
       )}
       {mesmoNome && (
         <Aviso
+          papel="status"
           acoes={
             <>
               {mesmoNome.tipo === 'lead' && abrir(mesmoNome)}
