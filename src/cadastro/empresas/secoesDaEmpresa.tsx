@@ -5,7 +5,7 @@ import { useLeitura } from '@/data/leituras/useLeitura'
 import { formatarCnpj } from '@/data/texto/documento'
 import { comVirgula } from '@/data/texto/numeros'
 import { mascaraDeTelefone } from '@/data/texto/telefone'
-import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { ligarAoFormulario } from '@/data/ui/formulario/ligarAoFormulario'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
@@ -83,9 +83,9 @@ export function SecaoDaIdentificacao(props: PropsDaSecao) {
         <CampoForm label="E-mail">
           <CampoTexto {...ligarAoFormulario(props, 'emailContato')} type="email" />
         </CampoForm>
-        <CampoForm label="Logo" hint="Sai nos papéis desta empresa." className={CAMPO_INTEIRO}>
+        <GrupoForm label="Logo" hint="Sai nos papéis desta empresa." className={CAMPO_INTEIRO}>
           <CampoDaLogo valor={form.logoDataUrl} aoMudar={logoDataUrl => mudar(atual => ({ ...atual, logoDataUrl }))} />
-        </CampoForm>
+        </GrupoForm>
       </GradeDoFormulario>
       <LinhaDeMarcar
         checked={form.ativo}

@@ -1,5 +1,5 @@
-import { useId } from 'react'
-import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import type { ComponentProps } from 'react'
+import { CampoForm, comoCampo } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
@@ -55,27 +55,27 @@ interface PropsDoLimiar extends Limiar {
   aoMudar: (valor: number) => void
 }
 
+const CampoComUnidade = comoCampo(({ unidade, ...resto }: ComponentProps<typeof CampoTexto> & { unidade: string }) => (
+  <div className="flex items-center gap-2 text-sm text-slate-600">
+    <CampoTexto type="number" className="w-24" {...resto} />
+    {unidade}
+  </div>
+))
+
 function CampoDoLimiar({ chave, rotulo, dica, unidade, valor, soLeitura, aoMudar }: PropsDoLimiar) {
-  const id = useId()
   const { min, max } = LIMITES_DA_AUDITORIA[chave]
   const erro = !limiarVale(chave, valor) && `De ${min.toLocaleString('pt-BR')} a ${max}.`
   return (
-    <CampoForm label={<span id={id}>{rotulo}</span>} hint={dica} error={erro}>
-      <div className="flex items-center gap-2 text-sm text-slate-600">
-        <CampoTexto
-          min={min}
-          max={max}
-          step={chave === 'saltoMultiplo' ? 0.1 : 1}
-          type="number"
-          aria-labelledby={id}
-          className="w-24"
-          error={erro}
-          readOnly={soLeitura}
-          value={Number.isNaN(valor) ? '' : valor}
-          onChange={({ target }) => aoMudar(target.valueAsNumber)}
-        />
-        {unidade}
-      </div>
+    <CampoForm label={rotulo} hint={dica} error={erro}>
+      <CampoComUnidade
+        unidade={unidade}
+        min={min}
+        max={max}
+        step={chave === 'saltoMultiplo' ? 0.1 : 1}
+        readOnly={soLeitura}
+        value={Number.isNaN(valor) ? '' : valor}
+        onChange={({ target }) => aoMudar(target.valueAsNumber)}
+      />
     </CampoForm>
   )
 }

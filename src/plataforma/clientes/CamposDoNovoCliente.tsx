@@ -3,7 +3,7 @@ import { ConsultaNaReceita, type MudarFormulario, useConsultaNaReceita } from '@
 import type { FormularioComReceita } from '@/cadastro/empresas/fichaNoFormulario'
 import { formatarCnpj } from '@/data/texto/documento'
 import { mascaraDeTelefone } from '@/data/texto/telefone'
-import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
@@ -154,12 +154,12 @@ export function EtapaDoAcesso(props: PropsDaEtapa) {
       </SecaoDoFormulario>
       <SecaoDoFormulario id="marca-do-cliente" titulo="Marca" descricao="O cliente pode mudá-la depois.">
         <GradeDoFormulario>
-          <CampoForm label="Logo">
+          <GrupoForm label="Logo">
             <CampoDaLogo
               valor={form.logoDataUrl}
               aoMudar={logoDataUrl => mudar(atual => ({ ...atual, logoDataUrl }))}
             />
-          </CampoForm>
+          </GrupoForm>
           <CampoForm label="Cor">
             <CampoDeCor
               rotulo="Cor"

@@ -3,7 +3,7 @@ import { gravarEdicao } from '@/data/gravacao/edicao'
 import { Aviso, AvisoEmLinha } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { contrasteEntreCores, ehCorDaMarca } from '@/data/ui/cor'
-import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
@@ -93,9 +93,9 @@ export function IdentidadePage() {
                       <CampoTexto value={identidade.slogan} maxLength={120} aoMudar={slogan => mudar({ slogan })} />
                     </CampoForm>
                   </GradeDoFormulario>
-                  <CampoForm label="Logo" hint="PNG, JPG ou WebP. Fundo transparente fica melhor no menu escuro.">
+                  <GrupoForm label="Logo" hint="PNG, JPG ou WebP. Fundo transparente fica melhor no menu escuro.">
                     <CampoDaLogo valor={identidade.logoDataUrl} aoMudar={logoDataUrl => mudar({ logoDataUrl })} />
-                  </CampoForm>
+                  </GrupoForm>
                 </SecaoDoFormulario>
 
                 <SecaoDoFormulario

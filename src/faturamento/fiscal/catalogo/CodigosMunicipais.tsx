@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { soDigitos } from '@/data/texto/basico'
-import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -24,7 +24,7 @@ export function CodigosMunicipais({ config, codigos, aoMudar }: Props) {
     setEscolhido('')
   }
   return (
-    <CampoForm
+    <GrupoForm
       className="col-span-full"
       label="Código municipal (se o município exigir):"
       hint="É o desdobro de 3 números do município, como o Emissor Nacional o publica. Vazio quer dizer que o município não exige."
@@ -66,6 +66,6 @@ export function CodigosMunicipais({ config, codigos, aoMudar }: Props) {
           acrescentar
         </Botao>
       </div>
-    </CampoForm>
+    </GrupoForm>
   )
 }

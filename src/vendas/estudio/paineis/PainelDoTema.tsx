@@ -1,6 +1,6 @@
 import { fontesDoEstudio } from '@/data/fontes/fontesDoEstudio'
 import { juntarClasses } from '@/data/texto/basico'
-import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
@@ -118,7 +118,7 @@ export function PainelDasCores({ estudio, contexto: { tema } }: Props) {
     const por = (nova: string | undefined) =>
       estudio.mudar(atual => ({ ...atual, ajustes: { ...atual.ajustes, [chave]: nova } }), `cor-${chave}`)
     return (
-      <CampoForm label={rotulo} hint={ajustes[chave] ? undefined : 'Segue o tema e a cor da empresa.'}>
+      <GrupoForm label={rotulo} hint={ajustes[chave] ? undefined : 'Segue o tema e a cor da empresa.'}>
         <div className="flex items-center gap-2">
           <input
             type="color"
@@ -137,7 +137,7 @@ export function PainelDasCores({ estudio, contexto: { tema } }: Props) {
             </button>
           )}
         </div>
-      </CampoForm>
+      </GrupoForm>
     )
   }
   return (

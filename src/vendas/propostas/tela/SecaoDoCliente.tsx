@@ -1,6 +1,6 @@
 import type { Oportunidade } from '@/cadastro/clientes/lead/tipos'
 import type { Cliente, Empresa } from '@/cadastro/tipos'
-import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
 import { Selecao } from '@/data/ui/formulario/Selecao'
@@ -47,7 +47,7 @@ export function SecaoDoCliente(props: Props) {
             />
           </CampoForm>
           {!form.clienteId && criarCliente && (
-            <CampoForm label="Nome do cliente novo" hint="O cadastro nasce com o que o lead já diz dele.">
+            <GrupoForm label="Nome do cliente novo" hint="O cadastro nasce com o que o lead já diz dele.">
               <div className="flex gap-2">
                 <CampoTexto
                   aria-label="Nome do cliente novo"
@@ -58,7 +58,7 @@ export function SecaoDoCliente(props: Props) {
                   Criar cliente
                 </Botao>
               </div>
-            </CampoForm>
+            </GrupoForm>
           )}
           <CampoForm label="Lead" hint="O que houver com a proposta fica contado nele.">
             <Selecao
