@@ -15,6 +15,7 @@ import { servicoDeConciliacao as servico } from '@/financeiro/conciliacao/casar/
 import { loteDeDespesas } from '@/financeiro/conciliacao/linhas/lote'
 import { montarLinhasNaTela } from '@/financeiro/conciliacao/linhas/montarLinhasNaTela'
 import { lerMesDaFolha } from '@/folha/calculo/servidor/mesDaFolha'
+import { contrachequesCongelados } from '@/folha/contracheques/contrachequesCongelados'
 import { ultimoAcerto } from '@/folha/diferencas/acertos'
 import { lancarDiferencasNoMesSeguinte } from '@/folha/diferencas/lancarDiferencas'
 import { mudancasDepoisDoPagamento } from '@/folha/diferencas/mudancasDepoisDoPagamento'
@@ -22,9 +23,9 @@ import { pessoasARever, quandoFechou } from '@/folha/diferencas/recados'
 import { lerAcertos } from '@/folha/diferencas/servidor/conferirDiferencas'
 import type { RecadoDoMesFechado } from '@/folha/diferencas/tipos'
 import { quemMudou } from '@/folha/fechamento/fechar/quemRecalcular'
-import { assinaturaDaLinha } from '@/folha/fechamento/planoDoFechamento'
+import { assinaturaDaLinha, linhaSemOMes } from '@/folha/fechamento/planoDoFechamento'
 import { mudarFechamento } from '@/folha/fechamento/usePedidoDoFechamento'
-import { FOLHA_COM_LINHAS } from '@/folha/folhaFechada'
+import { FOLHA_COM_LINHAS, linhaDaPessoa } from '@/folha/folhaFechada'
 import { lerDevidos } from '@/folha/pagamentos/lerDevidos'
 import { abrirCasa } from './paraTestes'
 
@@ -83,8 +84,10 @@ async function outubroPago(noMes: object, pagamentoEm = '2026-11-05', antes = as
         return fecharDeNovo(quem === 'todo mundo' ? quem : marcados(await quemMudouNoMes()))
       }
       await mudarFechamento({ id: OUTUBRO, acao: 'reabrirPessoa', funcionarioId: 'ana', motivo: MOTIVO })
-      const ana = (await folha('2026-10', 'e1')).pessoas.find(({ func }) => func.id === 'ana')!
-      const assinatura = assinaturaDaLinha(ana)
+      const ana = (await folha('2026-10', 'e1')).pessoas.find(({ func }) => func.id === 'ana')
+      const contexto = await lerMes('2026-10')
+      const paga = linhaDaPessoa(contexto.fechadasDoMes[0], 'ana')!
+      const assinatura = assinaturaDaLinha(ana ?? linhaSemOMes(contexto, paga)!)
       await mudarFechamento({ id: OUTUBRO, acao: 'fecharPessoa', funcionarioId: 'ana', assinatura })
       await casa.servidor.gatilhos.esperar()
     },
@@ -201,25 +204,48 @@ test('o que se lança no mês reaberto de quem nele saiu, já pago, vai no termo
   expect(verbas.flatMap(({ id, centavos }) => (id.startsWith('lanc-') ? centavos : []))).toEqual([150_00])
 })
 
-test('quem só entrou depois do mês que já se pagou devolve-o no mês aberto, e o extrato ainda o reconhece; se afinal era dela, recebe-o de volta', async () => {
-  const casa = await outubroPago({})
-  const { corrigirSemReabrir, banco, gravar } = casa
-  const recebeu = await casa.liquidoDe('ana', '2026-10')
-  const fecharCom = async (admissao: Dia) => {
-    await gravar('funcionarios/ana', { admissao })
-    await casa.reabrirEFechar('todo mundo')
-  }
-  await fecharCom('2026-11-03')
-  expect(await casa.pagosEm('2026-11-05')).toContainEqual(['ana', recebeu])
-  expect(await casa.aRever('2026-11')).toEqual(['ana'])
-  const folhas = [(await lerComLinhas(banco, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, OUTUBRO))!]
-  expect(todosOsDemonstrativos({ folhas, pessoas: new Map() }).map(um => um.funcionarioId)).toEqual(['bia'])
-  expect(await corrigirSemReabrir()).toEqual([['ana', 'recebidoAMaisAnterior', recebeu]])
-  expect(await corrigirSemReabrir()).toEqual([])
+test.each([{ quem: 'só ela' }, { quem: 'todo mundo' }, { quem: 'quem a janela marca' }] as const)(
+  'quem só entrou depois do mês que já se pagou devolve-o no mês aberto, e o extrato ainda o reconhece; se afinal era dela, recebe-o de volta: $quem',
+  async ({ quem }) => {
+    const casa = await outubroPago({})
+    const { corrigirSemReabrir, banco, gravar } = casa
+    const recebeu = await casa.liquidoDe('ana', '2026-10')
+    const fecharCom = async (admissao: Dia) => {
+      await gravar('funcionarios/ana', { admissao })
+      await casa.reabrirEFechar(quem)
+    }
+    await fecharCom('2026-11-03')
+    expect(await casa.pagosEm('2026-11-05')).toContainEqual(['ana', recebeu])
+    expect(await casa.aRever('2026-11')).toEqual(['ana'])
+    const folhas = [(await lerComLinhas(banco, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, OUTUBRO))!]
+    expect(todosOsDemonstrativos({ folhas, pessoas: new Map() }).map(um => um.funcionarioId)).toEqual(['bia'])
+    const cadastros = { fichas: [], empresas: [], rubricas: [] }
+    const { itens } = contrachequesCongelados({ ...cadastros, fechamentos: folhas, competencia: '2026-10' })
+    expect(itens.map(({ funcionarioId }) => funcionarioId)).toEqual(['bia'])
+    expect(await corrigirSemReabrir()).toEqual([['ana', 'recebidoAMaisAnterior', recebeu]])
+    expect(await corrigirSemReabrir()).toEqual([])
 
-  await fecharCom('2025-07-01')
-  expect(await corrigirSemReabrir()).toEqual([['ana', 'estornoRecebidoAMaisAnterior', recebeu]])
-  expect(await casa.liquidoDe('ana', '2026-11')).toBe(await casa.liquidoDe('bia', '2026-11'))
+    await fecharCom('2025-07-01')
+    expect(await corrigirSemReabrir()).toEqual([['ana', 'estornoRecebidoAMaisAnterior', recebeu]])
+    expect(await casa.liquidoDe('ana', '2026-11')).toBe(await casa.liquidoDe('bia', '2026-11'))
+  },
+)
+
+test('o que recebeu quem só entrou depois do mês leva-o a primeira folha dela, ou o termo, se entretanto saiu', async () => {
+  const caio = { nome: 'caio', status: 'Ativo', empresaId: 'e1', salarioCentavos: 2200_00, admissao: '2025-07-01' }
+  const casa = await outubroPago({}, '2026-11-05', ({ gravar }) => gravar('funcionarios/caio', caio))
+  const recebeu = await casa.liquidoDe('ana', '2026-10')
+  for (const [id, datas] of Object.entries({
+    ana: { admissao: '2026-11-03', desligamentoEm: '2026-11-20' },
+    bia: { admissao: '2026-12-01' },
+  }))
+    await casa.gravar(`funcionarios/${id}`, datas)
+  casa.em('2026-11-25')
+  await casa.reabrirEFechar('todo mundo')
+  await casa.corrigirSemReabrir()
+  const { verbas } = await congelarAcerto(casa.banco, 'ana', { desligamento: '2026-11-20' })
+  expect(verbas.flatMap(({ id, centavos }) => (id.startsWith('lanc-') ? centavos : []))).toEqual([recebeu])
+  expect(await casa.liquidoDe('bia', '2026-12')).toBe(0)
 })
 
 const FALTOU = '2026-10-20'

@@ -123,6 +123,9 @@ export const procuraDaLinha = (
   { competencia, empresaId }: { competencia: Mes; empresaId: string | null },
 ) => ({ funcionarioId, competencia, empresaId })
 
+/** Fechada em zeros, de quem recebeu e afinal não tinha contrato no mês: não diz dele mais do que o que se pagou. */
+export const soDizOQueSePagou = ({ r }: Pick<LinhaDaFolhaFechada, 'r'>): boolean => r.avosDeVinculo === 0
+
 export const cobrouODecimo = ({ lancamentos }: ResultadoDaFolha): boolean =>
   !!lancamentos?.some(({ natureza }) => natureza === 'descontoSaldoDoDecimo')
 

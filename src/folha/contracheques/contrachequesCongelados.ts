@@ -6,7 +6,7 @@ import type { Mes } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { compararTexto } from '@/data/texto/basico'
 import { pagamentoNoContracheque, partesDaLinha } from '../fechamento/partesDoPagamento'
-import { type FolhaFechada, type LinhaDaFolhaFechada, pessoaReabertaNaFolha } from '../folhaFechada'
+import { type FolhaFechada, type LinhaDaFolhaFechada, pessoaReabertaNaFolha, soDizOQueSePagou } from '../folhaFechada'
 import type { ItemDaCentral } from './central/itemDaCentral'
 import { leitorDosCodigos } from './codigosDasVerbas'
 import { conferirContracheque } from './conferirContracheque'
@@ -22,7 +22,7 @@ function linhasPagas(fechamentos: readonly FolhaFechada[], competencia: Mes): Li
   const todas = fechamentos
     .filter(fechamento => fechamento.competencia === competencia && !fechamento.reabertaEm)
     .flatMap(fechamento => (fechamento.linhas ?? []).map(linha => ({ fechamento, linha })))
-    .filter(({ linha }) => linha.funcionarioId && linha.r)
+    .filter(({ linha }) => linha.funcionarioId && linha.r && !soDizOQueSePagou(linha))
   const porEmpresa = todas.filter(({ fechamento }) => fechamento.empresaId)
   const jaPagos = new Set(porEmpresa.map(({ linha }) => linha.funcionarioId))
   return [...porEmpresa, ...todas.filter(({ linha }) => !jaPagos.has(linha.funcionarioId))]

@@ -1,6 +1,8 @@
 import { empresaNoMes } from '@/cadastro/contrato/empresaDeOrigem'
+import { noContratoDoMes } from '@/cadastro/contrato/noContratoDoMes'
 import { fichaNaData } from '@/cadastro/contrato/vigenciaContratual'
 import type { Funcionario } from '@/cadastro/tipos'
+import { ehEmpregado } from '@/cadastro/vinculo'
 import { type Mes, proximaCompetencia } from '@/data/calendario/dias'
 import { diaDeReferencia } from '@/data/calendario/periodoDeApuracao'
 import { mesBr } from '@/data/calendario/textos'
@@ -20,6 +22,7 @@ import {
   type FolhaFechada,
   folhaFechadaVigente,
   type LinhaDaFolhaFechada,
+  soDizOQueSePagou,
 } from '../folhaFechada'
 import { NATUREZAS_DO_LANCAMENTO } from '../lancamentos/naturezas'
 import { opcaoDaComplementarLigada } from '../parametros/mesJaPago'
@@ -63,7 +66,8 @@ function refazer(contexto: ContextoDaFolha, linha: LinhaDaFolhaFechada): Refeita
 }
 
 /** Fechada em zeros, de quem recebeu e afinal não tem nada do mês, a linha é a conta de hoje: falta só o que se recebeu. */
-const semNadaDoMes = ({ r }: LinhaDaFolhaFechada): Comparacao['agora'] => (r.avosDeVinculo ? null : { r, faltas: 0 })
+const semNadaDoMes = (linha: LinhaDaFolhaFechada): Comparacao['agora'] =>
+  soDizOQueSePagou(linha) ? { r: linha.r, faltas: 0 } : null
 
 const retidoAParte = (
   { ponto, decimosPagos, competencia, hoje, baseLegal }: ContextoDaFolha,
@@ -230,6 +234,12 @@ export function diferencasDaLinha(
   }
 }
 
+/** Antes da admissão, ou sem ser empregada, nenhuma folha a leva. De quem saiu, responde `ondeSePaga`. */
+function temFolhaEm(guardada: Funcionario | undefined, mes: Mes): boolean {
+  const ficha = guardada && noContratoDoMes(guardada, mes)
+  return !ficha || (ehEmpregado(ficha) && (ficha.admissao ?? '').slice(0, 7) <= mes)
+}
+
 /** O primeiro mês aberto depois do pago, que não passa do mês que vem: na empresa em que a pessoa então está. */
 export function mesQueRecebe(
   { fechadas, hoje, registros }: Pick<ContextoDaFolha, 'fechadas' | 'hoje' | 'registros'>,
@@ -240,7 +250,7 @@ export function mesQueRecebe(
   const ultimo = proximaCompetencia(hoje.slice(0, 7))
   for (let mes = proximaCompetencia(paga.competencia); mes <= ultimo; mes = proximaCompetencia(mes)) {
     const empresaId = (ficha && empresaNoMes(ficha, mes)) || paga.empresaId
-    if (!folhaFechadaVigente(fechadas, mes, empresaId)) return mes
+    if (temFolhaEm(ficha, mes) && !folhaFechadaVigente(fechadas, mes, empresaId)) return mes
   }
   return null
 }

@@ -1,5 +1,5 @@
 import { dataDaSaida, estaAtiva } from '@/cadastro/situacaoDaPessoa'
-import { type Dia, proximaCompetencia } from '@/data/calendario/dias'
+import { type Dia, proximaCompetencia, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { periodoDeApuracao } from '@/data/calendario/periodoDeApuracao'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { calcularFolhaDaPessoa } from '../calculo/calcularFolhaDaPessoa'
@@ -139,6 +139,21 @@ function emZeros(contexto: ContextoDaFolha, { diasDeFalta: _, ...paga }: LinhaDa
   return { ...paga, faltas: 0, r: calcularFolhaDaPessoa(porEntrar, config, mes, baseLegal), memoria: [] }
 }
 
+/** Quem esta folha pagou e, continuando na empresa, hoje não está na conta do mês. */
+export function quemAfinalNaoTemOMes(
+  { pagas, contexto }: Pick<PlanoDoFechamento, 'pagas' | 'contexto'>,
+  naConta: ReadonlySet<string>,
+): LinhaDaFolhaFechada[] {
+  const fim = ultimoDiaDoMes(contexto.competencia)
+  const continuam = new Set(
+    contexto.funcionarios.flatMap(ficha => {
+      const saida = dataDaSaida(ficha)
+      return (saida ? saida > fim : estaAtiva(ficha)) ? ficha.id : []
+    }),
+  )
+  return [...pagas.values()].filter(({ funcionarioId: id }) => continuam.has(id) && !naConta.has(id))
+}
+
 /**
  * Quem saiu do mês reaberto, ou da empresa, fica com a linha enquanto só ela o paga: o termo confirmado contou com ela, ou, sem
  * termo, o dinheiro já tinha saído. O termo que pagou ele mesmo os dias tira a linha, ou pagavam-se duas vezes.
@@ -149,18 +164,16 @@ function linhasQueContinuam(
 ): LinhaDaFolhaFechada[] {
   if (!anterior) return []
   const jaSePagou = folhaReabertaDepoisDePaga(contexto, anterior)
-  const continuamAqui = new Set(
-    contexto.funcionarios.flatMap(ficha => (estaAtiva(ficha) && !dataDaSaida(ficha) ? ficha.id : [])),
-  )
+  const semOMes = new Set(quemAfinalNaoTemOMes({ pagas, contexto }, naConta))
   return [...pagas.values()].flatMap(linha => {
     const { funcionarioId } = linha
     const termo = contexto.rescisoes
       .get(funcionarioId)
       ?.find(({ dtDeslig }) => dtDeslig.startsWith(contexto.competencia))
     if (termo) return termo.origem.calculo.variaveisDoMes ? [] : linha
-    if (escolhidos) return linha
+    if (escolhidos && !escolhidos.has(funcionarioId)) return linha
     if (!jaSePagou || naConta.has(funcionarioId)) return []
-    return continuamAqui.has(funcionarioId) ? emZeros(contexto, linha) : linha
+    return semOMes.has(linha) ? emZeros(contexto, linha) : linha
   })
 }
 
@@ -253,4 +266,10 @@ export const assinaturaDasLinhas = (linhas: readonly LinhaAFechar[]): Record<str
 export function linhaDaPessoaReaberta(contexto: ContextoDaFolha, pessoa: PessoaDaPrevia, paga: LinhaDaFolhaFechada) {
   const { postoId, postoNome, postos } = paga
   return { ...refazerLinhaPaga(contexto, pessoa, paga), postoId, postoNome, postos }
+}
+
+/** A linha nova de quem se reabriu sozinho e hoje não está na conta do mês; nula, se também já não está na empresa. */
+export function linhaSemOMes(contexto: ContextoDaFolha, paga: LinhaDaFolhaFechada): LinhaDaFolhaFechada | null {
+  const pagas = new Map([[paga.funcionarioId, paga]])
+  return quemAfinalNaoTemOMes({ pagas, contexto }, new Set()).length ? emZeros(contexto, paga) : null
 }

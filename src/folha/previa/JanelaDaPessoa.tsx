@@ -120,7 +120,7 @@ export function JanelaDaPessoa({ previa, linha, aoFechar }: Props) {
         {pessoa && !congelada && <ExtraPeloTetoDoMes extra={pessoa.extra} />}
         {inteira && <ContrachequeDaPessoa previa={inteira} linha={linha} />}
         {inteira && pessoa && <LancamentosDaPessoa previa={inteira} pessoa={pessoa} />}
-        {inteira && pessoa && <FechamentoDaPessoa previa={inteira} pessoa={pessoa} />}
+        {inteira && <FechamentoDaPessoa previa={inteira} linha={linha} />}
       </div>
     </Janela>
   )

@@ -8,7 +8,7 @@ import type { MesCalculado } from '../calculo/calcularMes'
 import { type ContextoDaFolha, podeEstarNoutraEmpresa } from '../calculo/contexto'
 import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 import { memoriaDaConta } from '../fechamento/montarFolhaFechada'
-import type { LinhaDaFolhaFechada } from '../folhaFechada'
+import { type LinhaDaFolhaFechada, soDizOQueSePagou } from '../folhaFechada'
 import { checkupDaFolha } from './checkupDaFolha'
 import { compararMeses, type LinhaComparada } from './compararMeses'
 import { chaveDoPosto, estadosDosPostos, type PostoDoMes, resumoDaConferencia } from './conferenciaDosPostos'
@@ -67,8 +67,10 @@ export function compararComOMesAnterior(contexto: ContextoDaFolha, { pessoas, de
   const anterior = fechadasDoMesAnterior
     .filter(({ reabertaEm }) => !reabertaEm)
     .flatMap(folha =>
-      folha.linhas.filter(({ funcionarioId }) =>
-        empresaId && folha.empresaId ? folha.empresaId === empresaId : ehDaEmpresa(funcionarioId),
+      folha.linhas.filter(
+        linha =>
+          !soDizOQueSePagou(linha) &&
+          (empresaId && folha.empresaId ? folha.empresaId === empresaId : ehDaEmpresa(linha.funcionarioId)),
       ),
     )
   const motivos = new Map(deFora.map(({ func, motivo }) => [func.id, motivo]))

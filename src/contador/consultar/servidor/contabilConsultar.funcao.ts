@@ -7,7 +7,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import type { Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { umId } from '@/data/servidor/umId'
-import { type CabecalhoDaFolha, FOLHA_COM_LINHAS, folhaFechadaVigente } from '@/folha/folhaFechada'
+import { type CabecalhoDaFolha, FOLHA_COM_LINHAS, folhaFechadaVigente, soDizOQueSePagou } from '@/folha/folhaFechada'
 import { ehContadorAdmitido } from '../../direitos'
 import { lerLivroDoMes } from '../../exportar/servidor/lerLivroDoMes'
 import { conferirEmpresa, funcaoDaCentral } from '../../servidor/funcaoDaCentral'
@@ -34,7 +34,7 @@ async function linhasDaEmpresa({ banco, ator: { orgId } }: Contexto, empresaId: 
 
 async function consultarFolha(contexto: Contexto, empresaId: string, competencia: Mes): Promise<Consulta> {
   const { banco, ator } = contexto
-  const linhas = await linhasDaEmpresa(contexto, empresaId, competencia)
+  const linhas = (await linhasDaEmpresa(contexto, empresaId, competencia)).filter(linha => !soDizOQueSePagou(linha))
   if (!linhas.length) return { tabelas: [], aviso: `A folha de ${mesBr(competencia)} desta empresa não está fechada.` }
   const raiz = `orgs/${ator.orgId}`
   const [config, vinculos] = await Promise.all([

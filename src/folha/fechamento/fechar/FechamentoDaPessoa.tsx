@@ -6,7 +6,7 @@ import { pedirTexto } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
 import { limitesDe } from '@/sessao/permissoes/limites'
-import { calcularPessoaDaPrevia, type PessoaDaPrevia } from '../../calculo/pessoaDaPrevia'
+import { calcularPessoaDaPrevia } from '../../calculo/pessoaDaPrevia'
 import { fechaAFolha } from '../../direitos'
 import {
   type FolhaFechada,
@@ -15,18 +15,19 @@ import {
   linhaDaPessoa,
   pessoaReabertaNaFolha,
 } from '../../folhaFechada'
+import type { LinhaDaPrevia } from '../../previa/lista/linhasDaPrevia'
 import type { Previa } from '../../previa/tipos'
 import { ultimaReaberturaDaPessoa } from '../historico'
 import { recebidoPelaLinha } from '../partesDoPagamento'
-import { assinaturaDaLinha, linhaDaPessoaReaberta } from '../planoDoFechamento'
+import { assinaturaDaLinha, linhaDaPessoaReaberta, linhaSemOMes } from '../planoDoFechamento'
 import { mudarFechamento, usePedidoDoFechamento } from '../usePedidoDoFechamento'
 import { fecharDeNovo } from './perguntandoAsRessalvas'
 import { perguntaDeReabrirPessoa } from './perguntas'
 
-type DaPessoa = { previa: Previa; pessoa: Pick<PessoaDaPrevia, 'func'> }
+type DaPessoa = { previa: Previa; linha: Pick<LinhaDaPrevia, 'func' | 'agora'> }
 type NaFolha = DaPessoa & { folha: FolhaFechada; paga: LinhaDaFolhaFechada }
 
-function Fechada({ folha: { id, competencia }, pessoa: { func } }: NaFolha) {
+function Fechada({ folha: { id, competencia }, linha: { func } }: NaFolha) {
   const { pedir, ocupado } = usePedidoDoFechamento()
   const mes = competenciaPorExtenso(competencia)
   async function reabrir() {
@@ -49,10 +50,12 @@ function Fechada({ folha: { id, competencia }, pessoa: { func } }: NaFolha) {
   )
 }
 
-function Reaberta({ previa: { contexto, carregando, erro }, folha, paga, pessoa: { func } }: NaFolha) {
+function Reaberta({ previa: { contexto, carregando, erro }, folha, paga, linha: { func, agora: naConta } }: NaFolha) {
   const { pedir, ocupado, recusar } = usePedidoDoFechamento()
   const reabertura = ultimaReaberturaDaPessoa(folha, func.id)
-  const nova = linhaDaPessoaReaberta(contexto, calcularPessoaDaPrevia(contexto, func), paga)
+  const nova = naConta
+    ? linhaDaPessoaReaberta(contexto, calcularPessoaDaPrevia(contexto, func), paga)
+    : linhaSemOMes(contexto, paga)!
   const [pago, agora] = [recebidoPelaLinha(paga.r.liquido, paga.r), nova.r.liquido].map(formatarCentavos)
   function fechar() {
     if (erro || carregando)
@@ -75,14 +78,15 @@ function Reaberta({ previa: { contexto, carregando, erro }, folha, paga, pessoa:
   )
 }
 
-export function FechamentoDaPessoa({ previa, pessoa }: DaPessoa) {
+export function FechamentoDaPessoa({ previa, linha }: DaPessoa) {
   const { ator } = useAuth()
   const { fechadasDoMes, competencia, empresaDe, empresaId } = previa.contexto
-  const folha = folhaFechadaVigente(fechadasDoMes, competencia, empresaDe(pessoa.func) || empresaId)
-  const paga = linhaDaPessoa(folha, pessoa.func.id)
+  const folha = folhaFechadaVigente(fechadasDoMes, competencia, empresaDe(linha.func) || empresaId)
+  const paga = linhaDaPessoa(folha, linha.func.id)
   if (!folha || !paga || !ator || !fechaAFolha(ator)) return null
-  const Bloco = pessoaReabertaNaFolha(folha, pessoa.func.id) ? Reaberta : Fechada
-  return <Bloco previa={previa} pessoa={pessoa} folha={folha} paga={paga} />
+  if (!linha.agora && !linhaSemOMes(previa.contexto, paga)) return null
+  const Bloco = pessoaReabertaNaFolha(folha, linha.func.id) ? Reaberta : Fechada
+  return <Bloco previa={previa} linha={linha} folha={folha} paga={paga} />
 }
 
 /** Quem já está noutra empresa não aparece na Pré-folha de quem só cuida desta: fecha-se pela linha que lhe foi paga. */

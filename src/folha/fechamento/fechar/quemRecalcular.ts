@@ -2,10 +2,11 @@ import { emLista } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { type Acerto, ondeSeAcertou } from '../../diferencas/acertos'
 import { ehDiferenca } from '../../diferencas/diferencasDaPessoa'
+import { soDizOQueSePagou } from '../../folhaFechada'
 import type { NaturezaDoLancamento } from '../../lancamentos/naturezas'
 import type { Previa } from '../../previa/tipos'
 import { recebidoPelaLinha } from '../partesDoPagamento'
-import { assinaturaDaLinha, linhaAFechar, planoDoFechamento } from '../planoDoFechamento'
+import { assinaturaDaLinha, linhaAFechar, planoDoFechamento, quemAfinalNaoTemOMes } from '../planoDoFechamento'
 import { mudouOAfastamento, porQueNaoRefaz } from '../travasDoFechamento'
 
 type AcertosDeCadaUm = ReadonlyMap<string, readonly Acerto[]>
@@ -28,7 +29,8 @@ export function quemMudou(
   const todos = pessoas.map(({ func }) => func.id)
   const plano = planoDoFechamento(contexto, todos)
   const porque = porQueNaoRefaz(contexto, podeRefazer)
-  return pessoas.flatMap(pessoa => {
+  const semOMes = quemAfinalNaoTemOMes(plano, new Set(todos)).filter(linha => !soDizOQueSePagou(linha))
+  const mudaram = pessoas.flatMap(pessoa => {
     const { id, nome } = pessoa.func
     const paga = plano.pagas.get(id)
     const nova = paga && linhaAFechar(plano, pessoa)
@@ -49,4 +51,14 @@ export function quemMudou(
       deSaida: !acertavaSeDuasVezes && (!afastada || (!porque && contexto.config.refazerPorAfastamento === 'sempre')),
     }
   })
+  return [
+    ...mudaram,
+    ...semOMes.map(({ funcionarioId: id, funcionarioNome: nome, r }) => ({
+      id,
+      nome,
+      detalhe: `pago ${formatarCentavos(recebidoPelaLinha(r.liquido, r))} → agora fora da folha deste mês`,
+      travada: false,
+      deSaida: true,
+    })),
+  ]
 }

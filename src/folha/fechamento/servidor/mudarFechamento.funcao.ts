@@ -28,7 +28,7 @@ import type { Montagem } from '../../montagem'
 import { informarDiaDoPagamento, primeiroDiaDaFolha, validarDiaDaDiferenca } from '../diaDoPagamento'
 import { comTotais, montarFolhaFechada } from '../montarFolhaFechada'
 import { type DiferencaPorPagar, diferencaPorPagar } from '../partesDoPagamento'
-import { assinaturaDaLinha, linhaDaPessoaReaberta } from '../planoDoFechamento'
+import { assinaturaDaLinha, linhaDaPessoaReaberta, linhaSemOMes } from '../planoDoFechamento'
 import {
   comODiaCorrigido,
   fecharDeNovoPessoa,
@@ -139,14 +139,15 @@ async function fecharPessoa(t: Transacao, pedido: FecharPessoa, { banco, ator }:
   const quem = quemAssina(ator)
   const agora = agoraEmISO()
   // Quem saiu no mês depois de pago por ele fica com os dias até a saída: o termo não os paga de novo.
-  const novas = [...pessoas, ...saidas].map(pessoa => linhaDaPessoaReaberta(contexto, pessoa, paga))
+  const naConta = [...pessoas, ...saidas].map(pessoa => linhaDaPessoaReaberta(contexto, pessoa, paga))
+  const semOMes = linhaSemOMes(contexto, paga)
   const soDela = montarFolhaFechada({
     competencia,
     empresaId,
     fechadaPor: quem,
     fechadaEm: agora,
     pagamentoEm: folha.pagamentoEm,
-    linhas: novas,
+    linhas: naConta.length || !semOMes ? naConta : [semOMes],
   })
   const versao = versaoDaPessoaAntesDeFechar(folha, id, funcionarioId, quem, agora)
   if (!versao) throw recusa('Não achei a linha paga desta pessoa para guardar — nada foi mudado.')

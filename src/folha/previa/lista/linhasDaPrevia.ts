@@ -4,7 +4,12 @@ import { diaBr } from '@/data/calendario/textos'
 import { compararTexto, emLista } from '@/data/texto/basico'
 import type { PessoaDaPrevia } from '../../calculo/pessoaDaPrevia'
 import type { ResultadoDaFolha } from '../../calculo/tipos'
-import { folhaFechadaVigente, type LinhaDaFolhaFechada, pessoaReabertaNaFolha } from '../../folhaFechada'
+import {
+  folhaFechadaVigente,
+  type LinhaDaFolhaFechada,
+  pessoaReabertaNaFolha,
+  soDizOQueSePagou,
+} from '../../folhaFechada'
 import { horasEmDobro, horasEmFolga } from '../conferencias/jornada'
 import { afastadoComSalario, pensaoDeOutroValor, pensaoSemDesconto } from '../conferencias/pagamento'
 import type { Previa, PreviaEmConta } from '../tipos'
@@ -112,6 +117,7 @@ export function linhasDaPrevia(previa: Previa | PreviaEmConta) {
       const daEmpresa = folha.empresaId ?? empresaDe(func)
       if (empresaId && daEmpresa !== empresaId) continue
       const viva = vivas.get(func.id)
+      if (!viva && soDizOQueSePagou(linha)) continue
       if (viva && pessoaReabertaNaFolha(folha, func.id)) aberta(viva)
       else paga(linha, func, daEmpresa)
     }
