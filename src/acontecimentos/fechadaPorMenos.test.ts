@@ -33,6 +33,7 @@ import { abrirCasa } from './paraTestes'
 
 const OUTUBRO = '2026-10__e1'
 const MOTIVO = 'estava no nome errado'
+const VINTE_HORAS = { natureza: 'horaExtraMes', quantidadeMinutos: 1200 }
 
 type Casa = Awaited<ReturnType<typeof abrirCasa>>
 
@@ -132,7 +133,6 @@ async function outubroPago(noMes: object, pagamentoEm = '2026-11-05', antes = as
 const devidosDoExtrato =
   noServidor<typeof import('@/financeiro/conciliacao/linhas/servidor/devidosDoExtrato.funcao')>('devidosDoExtrato')
 
-const VINTE_HORAS = { natureza: 'horaExtraMes', quantidadeMinutos: 1200 }
 const POR_ELAS = 327_60
 
 test.each([{ quem: 'só ela' }, { quem: 'todo mundo' }, { quem: 'quem a janela marca' }] as const)(
@@ -227,9 +227,57 @@ test.each([{ quem: 'só ela' }, { quem: 'todo mundo' }, { quem: 'quem a janela m
 
     await fecharCom('2025-07-01')
     expect(await corrigirSemReabrir()).toEqual([['ana', 'estornoRecebidoAMaisAnterior', recebeu]])
+    const [ana, bia] = (await casa.folha('2026-11', 'e1')).pessoas.map(({ r }) => [r.liquido, r.custoTotal])
+    expect(ana).toEqual(bia)
+  },
+)
+
+test.each([
+  { admissao: '2026-11-03', lancou: true },
+  { admissao: '2026-11-03', lancou: false },
+  { admissao: '2026-10-20', lancou: true },
+])(
+  'corrigida outra vez a admissão, ninguém perde os dias que eram seus por não se reabrir de novo o mês: $admissao, $lancou',
+  async ({ admissao, lancou }) => {
+    const casa = await outubroPago(VINTE_HORAS)
+    const recebeu = await casa.liquidoDe('ana', '2026-10')
+    await casa.gravar('funcionarios/ana', { admissao })
+    await casa.reabrirEFechar('só ela')
+    const [[, , descontado] = []] = lancou ? await casa.corrigirSemReabrir() : []
+    casa.em('2026-11-11')
+    await casa.gravar('funcionarios/ana', { admissao: '2025-07-01' })
+    expect(await casa.aRever('2026-11')).toEqual(['ana'])
+    expect(await casa.corrigirSemReabrir()).toEqual([
+      ...(lancou ? [['ana', 'estornoRecebidoAMaisAnterior', descontado]] : []),
+      ['ana', expect.stringContaining('reabra só esta pessoa'), recebeu],
+    ])
+    await casa.reabrirEFechar('só ela')
+    expect(await casa.corrigirSemReabrir()).toEqual([])
     expect(await casa.liquidoDe('ana', '2026-11')).toBe(await casa.liquidoDe('bia', '2026-11'))
   },
 )
+
+test('reaberta só ela antes do dia do pagamento, quem só entrou depois não tem nada a acertar', async () => {
+  const casa = await outubroPago({}, '2026-11-20')
+  await casa.gravar('funcionarios/ana', { admissao: '2026-11-03' })
+  casa.em('2026-11-11')
+  await casa.reabrirEFechar('só ela')
+  expect(await casa.aRever('2026-11')).toEqual([])
+})
+
+test.each([
+  { quem: 'só entrou depois', datas: { admissao: '2026-11-03' }, devolve: true },
+  { quem: 'saiu no mês', datas: { desligamentoEm: '2026-10-28' }, devolve: false },
+])('o mês pago em que só estava quem afinal $quem torna a fechar', async ({ datas, devolve }) => {
+  const casa = await outubroPago({}, '2026-11-05', ({ gravar }) =>
+    gravar('funcionarios/bia', { admissao: '2026-12-01' }),
+  )
+  const recebeu = await casa.liquidoDe('ana', '2026-10')
+  await casa.gravar('funcionarios/ana', datas)
+  await casa.reabrirEFechar('quem a janela marca')
+  expect(await casa.pagosEm('2026-11-05')).toEqual([['ana', recebeu]])
+  expect(await casa.corrigirSemReabrir()).toEqual(devolve ? [['ana', 'recebidoAMaisAnterior', recebeu]] : [])
+})
 
 test('o que recebeu quem só entrou depois do mês leva-o a primeira folha dela, ou o termo, se entretanto saiu', async () => {
   const caio = { nome: 'caio', status: 'Ativo', empresaId: 'e1', salarioCentavos: 2200_00, admissao: '2025-07-01' }

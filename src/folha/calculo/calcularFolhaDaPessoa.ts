@@ -53,6 +53,12 @@ function salarioMaternidade({ ganhos, lancamentos, opcoes }: MesADescontar, base
   return Math.min(baseInss, Math.round((ganhos.fixo * avos) / avosPagos) + daMedia)
 }
 
+/** O desconto que aqui se devolve não tinha baixado o custo, e a folha que afinal devia o dinheiro já o conta. */
+const jaNoCustoDeOutroMes = (lancamentos: readonly LancamentoDaConta[]): number =>
+  somaDe(lancamentos, ({ natureza, valorCentavos }) =>
+    natureza === 'estornoRecebidoAMaisAnterior' ? valorCentavos : 0,
+  )
+
 /** As férias saem da provisão, e o salário-família volta na guia: nenhum dos dois é custo do mês. */
 function custos(mes: MesADescontar, descontos: DescontosDoMes, baseLegal: BaseParaCalculo) {
   const { opcoes, ganhos, beneficios } = mes
@@ -70,7 +76,8 @@ function custos(mes: MesADescontar, descontos: DescontosDoMes, baseLegal: BasePa
   const custoVAEmpresa = daEmpresa('va')
   const custoVREmpresa = daEmpresa('vr') + custoVAEmpresa
   const custoBeneficios = custoVTEmpresa + custoVREmpresa + descontos.custoDosOutrosBeneficios
-  const pago = base + ganhos.lancado.premio + ganhos.lancado.liquidoProvento
+  const { premio, liquidoProvento } = ganhos.lancado
+  const pago = base + premio + liquidoProvento - jaNoCustoDeOutroMes(mes.lancamentos)
   return {
     fgts,
     inssPatronal,

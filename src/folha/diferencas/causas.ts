@@ -46,10 +46,20 @@ function porqueDoDescontoEncerrado(mes: string, { r }: LinhaDaFolhaFechada): str
     : acabou
 }
 
+/** Fechou de novo com menos dias do que já se tinham pago, e corrigiu-se outra vez a ficha: afinal eram dela. */
+export const recebeuDiasQueAfinalSaoDela = (
+  { r }: Pick<LinhaDaFolhaFechada, 'r'>,
+  agora: Pick<PessoaDaPrevia, 'r'> | null,
+): agora is Pick<PessoaDaPrevia, 'r'> =>
+  !!agora && agora.r.avosDeVinculo > r.avosDeVinculo && recebidoPelaLinha(r.liquido, r) > r.liquido
+
 /** De quem saiu antes de o mês acabar, é o termo que diz o que recebeu a mais. */
-function recebidoAMais({ contexto: { competencia }, ficha, linha: { r } }: MesDaPessoa): number {
+function recebidoAMais({ contexto: { competencia }, ficha, linha, agora }: MesDaPessoa): number {
   const saida = dataDaSaida(ficha)
-  return saida && saida < ultimoDiaDoMes(competencia) ? 0 : recebidoPelaLinha(r.liquido, r) - r.liquido
+  if (saida && saida < ultimoDiaDoMes(competencia)) return 0
+  const { r } = linha
+  const devido = recebeuDiasQueAfinalSaoDela(linha, agora) ? agora.r.liquido : r.liquido
+  return Math.max(0, recebidoPelaLinha(r.liquido, r) - devido)
 }
 
 const lancadoPor = ({ lancados }: MesDaPessoa, natureza: NaturezaDoLancamento): number =>

@@ -31,7 +31,7 @@ import { mesmosSalarios, salarioDaCompetencia, salariosDoMes } from '../salario/
 import { deducoesDaFicha } from '../tabelas/deducoesDaFicha'
 import { inssDoEmpregado } from '../tabelas/inss'
 import { type Acerto, comoSeCancela, ultimoAcerto } from './acertos'
-import { apurarCausas, deveAlgumaCausa } from './causas'
+import { apurarCausas, deveAlgumaCausa, recebeuDiasQueAfinalSaoDela } from './causas'
 import { aindaCabeNumaComplementar, comoReabrir, passouDoAno } from './devolucaoDoImposto'
 import { type Comparacao, diferencasDaPessoa, MENOS_DO_QUE_ISTO_NAO_SE_ACERTA } from './diferencasDaPessoa'
 import { irrfAMais, irrfComOsDeAgora, irrfPelaFicha } from './irrfAMais'
@@ -65,9 +65,27 @@ function refazer(contexto: ContextoDaFolha, linha: LinhaDaFolhaFechada): Refeita
   return { agora, pelaVigencia: { r, semData, ...(para !== pago && { de: pago, para }) } }
 }
 
-/** Fechada em zeros, de quem recebeu e afinal não tem nada do mês, a linha é a conta de hoje: falta só o que se recebeu. */
-const semNadaDoMes = (linha: LinhaDaFolhaFechada): Comparacao['agora'] =>
-  soDizOQueSePagou(linha) ? { r: linha.r, faltas: 0 } : null
+/**
+ * Fechada em zeros, de quem recebeu e afinal não tem nada do mês, a linha é a conta de hoje: falta só o que se recebeu. Também a de quem
+ * recebeu dias que voltaram a ser dela: as horas e as faltas deles já foram nesse dinheiro, e só a folha refeita as põe na linha.
+ */
+function aComparar(linha: LinhaDaFolhaFechada, refeita: Refeita): Pick<Comparacao, 'agora' | 'pelaVigencia'> {
+  const jaRecebeu = recebeuDiasQueAfinalSaoDela(linha, refeita.agora)
+  const naoMudou = jaRecebeu || (!refeita.agora && soDizOQueSePagou(linha))
+  return naoMudou ? { agora: { r: linha.r, faltas: linha.faltas } } : refeita
+}
+
+const diasPorRepor = (linha: LinhaDaFolhaFechada, { agora }: Refeita): OutraDiferenca[] =>
+  recebeuDiasQueAfinalSaoDela(linha, agora)
+    ? [
+        {
+          rotulo: 'Dias que já recebeu, e que esta folha deixou de contar: reabra só esta pessoa',
+          de: linha.r.liquido,
+          para: agora.r.liquido,
+          porDecidir: true,
+        },
+      ]
+    : []
 
 const retidoAParte = (
   { ponto, decimosPagos, competencia, hoje, baseLegal }: ContextoDaFolha,
@@ -192,8 +210,7 @@ export function diferencasDaLinha(
   const pelaFicha = impostoPelaFicha(contexto, linha)
   const irrfDeOutroAno = impostoDeOutroAno(contexto, fechada, linha)
   const apuradas = diferencasDaPessoa({
-    ...refeita,
-    agora: refeita.agora ?? semNadaDoMes(linha),
+    ...aComparar(linha, refeita),
     competencia: fechada.competencia,
     linha,
     lancados,
@@ -214,6 +231,7 @@ export function diferencasDaLinha(
     ...diferencas,
     outras: [
       ...diferencas.outras,
+      ...diasPorRepor(linha, refeita),
       ...decimoComOAdicional(contexto, linha, refeita.agora?.r),
       ...inssDepoisDeCancelar(contexto, linha, diferencas, lancados),
       ...tributosDeOutraTabela(

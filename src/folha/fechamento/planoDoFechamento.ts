@@ -158,15 +158,16 @@ export function quemAfinalNaoTemOMes(
  * Quem saiu do mês reaberto, ou da empresa, fica com a linha enquanto só ela o paga: o termo confirmado contou com ela, ou, sem
  * termo, o dinheiro já tinha saído. O termo que pagou ele mesmo os dias tira a linha, ou pagavam-se duas vezes.
  */
-function linhasQueContinuam(
-  { anterior, pagas, contexto, escolhidos }: PlanoDoFechamento,
-  naConta: ReadonlySet<string>,
-): LinhaDaFolhaFechada[] {
+function linhasQueContinuam(plano: PlanoDoFechamento, naConta: ReadonlySet<string>): LinhaDaFolhaFechada[] {
+  const { anterior, pagas, contexto, escolhidos } = plano
   if (!anterior) return []
+  // Transferida com o mês reaberto, a pessoa passou para a folha da outra: a linha antiga a pagaria de novo.
+  const naOutra = pagasPorOutraEmpresa(plano)
   const jaSePagou = folhaReabertaDepoisDePaga(contexto, anterior)
   const semOMes = new Set(quemAfinalNaoTemOMes({ pagas, contexto }, naConta))
   return [...pagas.values()].flatMap(linha => {
     const { funcionarioId } = linha
+    if (naOutra.has(funcionarioId)) return []
     const termo = contexto.rescisoes
       .get(funcionarioId)
       ?.find(({ dtDeslig }) => dtDeslig.startsWith(contexto.competencia))
@@ -176,6 +177,10 @@ function linhasQueContinuam(
     return semOMes.has(linha) ? emZeros(contexto, linha) : linha
   })
 }
+
+/** Já sem ninguém na conta do mês, a folha que se reabriu ainda tem de dizer o que pagou. */
+export const soFaltaDizerOQueSePagou = (contexto: ContextoDaFolha): boolean =>
+  linhasQueContinuam(planoDoFechamento(contexto), new Set()).length > 0
 
 function comOQueSePagouAntes(
   linha: LinhaDaFolhaFechada,
@@ -219,13 +224,8 @@ export function corpoDoFechamento(
   })
   const motivo = periodo.tipo === 'antecipado' && ato.motivoAntecipado?.trim().slice(0, MAXIMO_DO_MOTIVO_ANTECIPADO)
   const { id: _, linhasGuardadas: __, ...guardado } = anterior ?? {}
-  // Transferida com o mês reaberto, a pessoa passou para a folha da outra: a linha antiga a pagaria de novo.
-  const naOutra = pagasPorOutraEmpresa(plano)
   const naConta = new Set(novo.linhas.map(({ funcionarioId }) => funcionarioId))
-  const daqui = anterior && {
-    ...anterior,
-    linhas: linhasQueContinuam(plano, naConta).filter(({ funcionarioId }) => !naOutra.has(funcionarioId)),
-  }
+  const daqui = anterior && { ...anterior, linhas: linhasQueContinuam(plano, naConta) }
   const pagaDesde =
     anterior && folhaReabertaDepoisDePaga(contexto, anterior) && primeiroDiaDaFolha(contexto.config, anterior)
   const fechada = limparReaberturaAoFechar(manterLinhasPagas(novo, daqui, escolhidos ?? naConta), anterior)

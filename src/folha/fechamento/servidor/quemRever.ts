@@ -8,7 +8,13 @@ import { hoje } from '@/data/calendario/fuso'
 import { calcularMes } from '../../calculo/calcularMes'
 import { lerMesDaFolha } from '../../calculo/servidor/mesDaFolha'
 import { deveAParte } from '../../diferencas/mudancasDepoisDoPagamento'
-import { type CabecalhoDaFolha, FOLHA_COM_LINHAS, type LeituraDaConta, partesDoIdDaFolha } from '../../folhaFechada'
+import {
+  type CabecalhoDaFolha,
+  FOLHA_COM_LINHAS,
+  type LeituraDaConta,
+  partesDoIdDaFolha,
+  soDizOQueSePagou,
+} from '../../folhaFechada'
 import { assinaturaDaLinha } from '../planoDoFechamento'
 import { quemMudou } from './quemMudou'
 
@@ -68,7 +74,9 @@ export async function quemRever(
   const deAgora = new Map([...pessoas, ...saidas].map(pessoa => [pessoa.func.id, assinaturaDaLinha(pessoa)]))
   const aDizer = linhas.flatMap(linha => {
     const { funcionarioId } = linha
-    const outraConta = seRefaz(funcionarioId) && deAgora.get(funcionarioId) !== assinaturaDaLinha(linha)
+    const continuaSemOMes = soDizOQueSePagou(linha) && !deAgora.has(funcionarioId)
+    const outraConta =
+      seRefaz(funcionarioId) && !continuaSemOMes && deAgora.get(funcionarioId) !== assinaturaDaLinha(linha)
     return outraConta || comDiferenca.has(funcionarioId) ? funcionarioId : []
   })
   const jaDitos = new Set(aDizer)

@@ -1,15 +1,19 @@
 import { periodosAfastada } from '@/afastamentos/ferias/afastada'
 import { periodoNaData } from '@/escalas/jornada/escalaZerada'
 import { somasFecham } from '../../calculo/resultado'
+import { soFaltaDizerOQueSePagou } from '../../fechamento/planoDoFechamento'
 import { folhaSemNinguem } from '../passosDoMes'
 import { type Conferencias, comONome } from './conferencia'
 
 /** O que não deixa fechar: com a conta assim, alguém receberia um valor errado. */
-export const daConta: Conferencias = ({ zeradas }, { pessoas, falhas, saidas }) => [
+export const daConta: Conferencias = (contexto, { pessoas, falhas, saidas }) => [
   {
     nivel: 'impede',
     chave: 'vazia',
-    texto: pessoas.length || falhas.length ? null : `${folhaSemNinguem('Não há ninguém nesta folha', saidas.length)}.`,
+    texto:
+      pessoas.length || falhas.length || soFaltaDizerOQueSePagou(contexto)
+        ? null
+        : `${folhaSemNinguem('Não há ninguém nesta folha', saidas.length)}.`,
     quantos: 0,
   },
   {
@@ -22,7 +26,9 @@ export const daConta: Conferencias = ({ zeradas }, { pessoas, falhas, saidas }) 
     nivel: 'impede',
     chave: 'ferias-na-licenca',
     caso: ({ func, r }) =>
-      r.ferias?.recibos.some(({ inicio }) => periodoNaData(periodosAfastada(zeradas.get(func.id) ?? []), inicio)),
+      r.ferias?.recibos.some(({ inicio }) =>
+        periodoNaData(periodosAfastada(contexto.zeradas.get(func.id) ?? []), inicio),
+      ),
     oQue: 'com férias marcadas dentro de uma licença: cancele as férias, e marque-as para a volta',
   },
   { nivel: 'impede', chave: 'sem-salario', caso: p => !p.salarioContratualCentavos, oQue: 'sem salário na ficha' },
