@@ -13,6 +13,7 @@ import {
   type DecimoFechado,
   type LinhaDoDecimoFechado,
   pagamentosDoDecimo,
+  recebidoPelaParcela,
   saldoADescontarDoDecimo,
 } from '@/folha/decimo/decimoFechado'
 import { partesDoPagamento } from '@/folha/fechamento/partesDoPagamento'
@@ -116,11 +117,12 @@ function daFolha(folha: FolhaFechada, linha: LinhaDaFolhaFechada): Demonstrativo
 
 /** A 1ª parcela vai na remuneração do mês em que foi paga; o 13º completo tem o seu próprio período. */
 function doDecimo(decimo: DecimoFechado, linha: LinhaDoDecimoFechado): Demonstrativo[] {
-  const { ano, parcela, fechadaEm } = decimo
+  const { ano, parcela, pagamentoEm, fechadaEm } = decimo
   const { funcionarioId, nome, primeiraParcelaCentavos: adiantado } = linha
   const comum = { funcionarioId, nome, fechadaEm }
-  const partes = pagamentosDoDecimo(decimo, linha)
-  if (parcela === 'primeira')
+  if (parcela === 'primeira') {
+    // O que se recebeu, ainda que se fechasse de novo por menos: é isso que o 13º completo desconta, também da base do FGTS.
+    const partes = partesDoPagamento(recebidoPelaParcela(parcela, linha), pagamentoEm, linha)
     return [...agruparPor(partes, ({ em }) => em.slice(0, 7))].map(([perApur, doMes]) => {
       const liquidoCentavos = somaDe(doMes, ({ centavos }) => centavos)
       return conferido({
@@ -132,10 +134,11 @@ function doDecimo(decimo: DecimoFechado, linha: LinhaDoDecimoFechado): Demonstra
         itens: comValor([{ verba: 'adiantamentoDecimo', vrRubrCentavos: liquidoCentavos }]),
       })
     })
+  }
   return [
     conferido({
       ...comum,
-      ...diasDoPagamento(partes),
+      ...diasDoPagamento(pagamentosDoDecimo(decimo, linha)),
       perApur: String(ano),
       ideDmDev: `DECIMO-${ano}`,
       liquidoCentavos: linha.segundaParcelaCentavos,
