@@ -3,8 +3,10 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { lerComLinhas } from '@nuvem/servidor/linhas'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, onTestFinished, test } from 'vitest'
+import { temDecimoNoAno } from '@/afastamentos/decimo/apuracao'
 import { passoDaParcela } from '@/afastamentos/decimo/passoDaParcela'
 import { congelarAcerto } from '@/afastamentos/rescisao/servidor/paraTestes'
+import { pedirAoEsocial } from '@/cadastro/esocial/pedirAoEsocial'
 import type { Funcionario } from '@/cadastro/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
 import type { Dia, Mes } from '@/data/calendario/dias'
@@ -48,7 +50,8 @@ async function decimoDe2026(fichas = ['ana', 'bia']) {
   /** Como a página, que manda os totais que mostrou. */
   async function fechar(parcela: ParcelaDoDecimo, pagamentoEm: Dia = DIAS[parcela], marcadas?: string[]) {
     const quadro = await ler<Funcionario>('funcionarios')
-    const apuradas = await apurarDecimo({ ano: 2026, pessoas: quadro.map(({ id }) => id) })
+    const daLista = quadro.filter(ficha => temDecimoNoAno(ficha, 2026))
+    const apuradas = await apurarDecimo({ ano: 2026, pessoas: daLista.map(({ id }) => id) })
     const fechamentos = (await Promise.all([fechado('primeira'), fechado('anual')])).flatMap(um => um ?? [])
     const { linhas, escolhidos } = passoDaParcela(
       apuradas.map(um => ({ ...um, func: quadro.find(({ id }) => id === um.funcionarioId)! })),
@@ -110,6 +113,13 @@ test('a 1ª parcela fechada de novo por menos: a 2ª, e o termo de quem sai ante
   await fechar('anual')
   expect((await fechado('anual'))!.linhas[0]).toMatchObject({ primeiraParcelaCentavos: 1500_00 })
   expect(await aMaisDoQueABia()).toBe(0)
+  // O FGTS do que se adiantou já se recolheu com ela: ao governo diz-se o mesmo nas duas.
+  const decimos = [(await fechado('primeira'))!, (await fechado('anual'))!]
+  const itens = todosOsDemonstrativos({ folhas: [], decimos, pessoas: new Map() }).flatMap(um =>
+    um.funcionarioId === 'ana' ? um.itens : [],
+  )
+  expect(itens).toContainEqual({ verba: 'adiantamentoDecimo', vrRubrCentavos: 1500_00 })
+  expect(itens).toContainEqual({ verba: 'descontoAdiantamentoDecimoAnual', vrRubrCentavos: 1500_00 })
 })
 
 /** Com o INSS que a conta certa já não retém. */
@@ -176,21 +186,45 @@ test('de quem mudou de empresa, o saldo do 13º desconta-o a nova, uma vez', asy
   expect(await descontadoPeloDecimo('2027-02', 'e2')).toEqual([])
 })
 
-test.each<[string, ParcelaDoDecimo[], ParcelaDoDecimo[], number]>([
-  ['a 1ª parcela', ['primeira'], [], 1200_00],
-  ['a 1ª parcela, fechada de novo sem ela', ['primeira'], ['primeira'], 1200_00],
-  ['o 13º inteiro, fechado de novo sem ela', ['primeira', 'anual'], ['anual'], 2400_00 - 191_69],
-])('quem recebeu %s, e afinal não tem 13º, devolve tudo', async (_, pagas, reabertas, recebeu) => {
+test('quem sai em janeiro, com dezembro por fechar, tem o saldo do 13º no termo, e só nele', async () => {
+  const { em, fecharPor, reabrir, fechar, banco, descontadoPeloDecimo } = await decimoDe2026()
+  await fechar('primeira')
+  em('2026-12-15')
+  await fecharPor(ERRADO, 'anual')
+  em('2026-12-22')
+  await reabrir('anual')
+  await fechar('anual')
+  em('2027-01-05')
+  const termoDe = async (desligamento: Dia) => {
+    const origem = await congelarAcerto(banco, 'ana', { desligamento })
+    const saldo = origem.verbas.find(({ rotulo }) => rotulo === 'Saldo do 13º a descontar')?.centavos
+    return { origem, saldo }
+  }
+  const { origem, saldo } = await termoDe('2027-01-04')
+  const pedido = { acao: 'confirmarDesligamento', funcionarioId: 'ana', origem } as const
+  await pedirAoEsocial<typeof import('@/afastamentos/rescisao/servidor/confirmarDesligamento.acao')>(pedido)
+  expect([saldo, await descontadoPeloDecimo('2026-12')]).toEqual([A_MAIS, []])
+  // Refeito com a saída ainda em dezembro, o termo não o perde.
+  expect((await termoDe('2026-12-30')).saldo).toBe(A_MAIS)
+})
+
+test.each<[string, Dia, ParcelaDoDecimo[], ParcelaDoDecimo[], number]>([
+  ['a 1ª parcela', '2026-12-20', ['primeira'], [], 1200_00],
+  ['a 1ª parcela, fechada de novo sem ela', '2026-12-20', ['primeira'], ['primeira'], 1200_00],
+  ['o 13º inteiro, fechado de novo sem ela', '2026-12-20', ['primeira', 'anual'], ['anual'], 2400_00 - 191_69],
+  ['a 1ª parcela, e só entra noutro ano', '2027-01-04', ['primeira'], [], 1200_00],
+  ['o 13º inteiro, e só entra noutro ano', '2027-01-04', ['primeira', 'anual'], ['anual'], 2400_00 - 191_69],
+])('quem recebeu %s, e afinal não tem 13º, devolve tudo', async (_, admissao, pagas, reabertas, recebeu) => {
   const { em, gravar, fechar, reabrir, fechado, descontadoPeloDecimo } = await decimoDe2026()
   for (const parcela of pagas) await fechar(parcela)
   em('2026-12-22')
-  await gravar('funcionarios/ana', { admissao: '2026-12-20' })
+  await gravar('funcionarios/ana', { admissao })
   for (const parcela of reabertas) {
     await reabrir(parcela)
     await fechar(parcela)
   }
   if (!pagas.includes('anual')) await fechar('anual')
-  expect(await descontadoPeloDecimo('2026-12')).toEqual([['13º de 2026', recebeu]])
+  expect(await descontadoPeloDecimo(admissao.slice(0, 7))).toEqual([['13º de 2026', recebeu]])
   const decimos = [(await fechado('primeira'))!, (await fechado('anual'))!]
   expect(todosOsDemonstrativos({ folhas: [], decimos, pessoas: new Map() }).flatMap(um => um.pendencias)).toEqual([])
 })

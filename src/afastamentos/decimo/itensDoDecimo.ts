@@ -41,6 +41,9 @@ const linhasFechadas = ({ ano, fechamentos }: AnoDoDecimo, parcela: ParcelaDoDec
 
 const saiuNoAno = (ficha: Funcionario, ano: number) => desligadaAte(fichaNoAno(ficha, ano), `${ano}-12-31`)
 
+const eDaEmpresa = (ficha: Funcionario, ano: number, empresaId: string) =>
+  [empresaId, '', undefined].includes(fichaNoAno(ficha, ano).empresaId)
+
 /** O termo confirmado abateu a parcela, ou a deixou para este fechamento. */
 const contaComALinha = ({ origem }: Rescisao, linha: LinhaDoDecimoFechado, parcela: ParcelaDoDecimo): boolean => {
   const { decimoAnualJaFechado, decimoJaPagoCentavos = 0 } = origem.calculo
@@ -69,10 +72,7 @@ function linhasDeQuemSaiu(
   // Destes, a conta de hoje já diz se a recebem. Quem mudou de empresa pode não estar nas fichas que se veem, nem a ficha dizer
   // que passou por aqui.
   const daContaDeHoje = new Set(
-    quadro.flatMap(ficha => {
-      const daqui = [empresaId, '', undefined].includes(fichaNoAno(ficha, ano).empresaId)
-      return daqui && !saiuDepois(ficha) ? ficha.id : []
-    }),
+    quadro.flatMap(ficha => (eDaEmpresa(ficha, ano, empresaId) && !saiuDepois(ficha) ? ficha.id : [])),
   )
   return linhas.filter(linha => {
     const { funcionarioId } = linha
@@ -90,6 +90,24 @@ function linhasDeQuemSaiu(
   })
 }
 
+/** Quem afinal só entra depois deste ano não está na conta dele, e pode já ter recebido. */
+function porEntrar(
+  pessoas: readonly PessoaDoDecimo[],
+  { ano, fechamentos, quadro = [] }: AnoDoDecimo,
+  empresaId: string,
+): PessoaDoDecimo[] {
+  const naConta = new Set(pessoas.map(({ funcionarioId }) => funcionarioId))
+  const receberam = new Set(
+    fechamentos.flatMap(um => (um.ano === ano ? um.linhas.map(({ funcionarioId }) => funcionarioId) : [])),
+  )
+  return quadro.flatMap(func => {
+    if (!receberam.has(func.id) || naConta.has(func.id) || !eDaEmpresa(func, ano, empresaId)) return []
+    const { admissao = '' } = fichaNoAno(func, ano)
+    const entrada = { ano, admissao, remuneracaoCentavos: 0 }
+    return admissao > `${ano}-12-31` ? { func, funcionarioId: func.id, empresaId, entrada, avisos: [] } : []
+  })
+}
+
 const contratosAcabados = (pessoas: readonly PessoaDoDecimo[]) =>
   new Map(
     pessoas.map(({ func, entrada }) => [func.id, fimDoContratoAnterior({ ...func, admissao: entrada.admissao ?? '' })]),
@@ -102,13 +120,14 @@ interface ParcelaAFechar extends AnoDoDecimo, Pick<DecimoFechado, 'parcela' | 'e
 
 /** O que a parcela da empresa paga se fechar agora. Quem saiu recebe na rescisão; quem veio de outra empresa, uma vez só. */
 export function linhasAFechar(
-  pessoas: readonly PessoaDoDecimo[],
+  naConta: readonly PessoaDoDecimo[],
   { parcela, empresaId, escolhidos, ...registros }: ParcelaAFechar,
   baseLegal: BaseParaCalculo,
 ): LinhaDoDecimoFechado[] {
   const { ano, ferias } = registros
   const fechamentos = comoValemPara(empresaId, registros.fechamentos)
   const doAno = { ...registros, fechamentos }
+  const pessoas = [...naConta, ...porEntrar(naConta, doAno, empresaId)]
   const adiantados = adiantadoDoDecimoPorPessoa(ano, fechamentos, ferias, contratosAcabados(pessoas))
   const comEstaParcela = linhasFechadas(doAno, parcela)
   const comOCompleto = linhasFechadas(

@@ -195,9 +195,11 @@ function mesDaSaida(leitura: LeituraDoAcerto, func: Funcionario, hoje: Dia, base
   const { registros, ponto, biblioteca } = leitura
   const desligamento = func.desligamentoEm!
   const ferias = (ponto.ferias.get(func.id) ?? []).filter(({ inicio }) => inicio <= desligamento)
+  // O que o termo a refazer já levou continua a ser dele, ainda que a saída passe para outro mês.
+  const rescisoes = registros.rescisoes.filter(({ dtDeslig }) => dtDeslig < (func.admissao ?? ''))
   const contexto = montadorDoContexto()(
     { competencia: desligamento.slice(0, 7), empresaId: null, hoje },
-    { ...registros, biblioteca, funcionarios: [func] },
+    { ...registros, biblioteca, funcionarios: [func], rescisoes },
     { ...ponto, ferias: new Map([[func.id, ferias]]) },
     baseLegal,
   )
@@ -245,9 +247,9 @@ const diasEmQueEntrou = (batidas: readonly Batida[]): Dia[] => [
 ]
 
 /** O 13º que só se corrigiu com a folha do mês da saída já fechada: cobrava-o a seguinte, e quem sai não a tem. */
-const saldoDoDecimoPorCobrar = (registros: RegistrosDoAcerto, competencia: Mes, { func }: PessoaDaPrevia) =>
+const saldoDoDecimoPorCobrar = (registros: RegistrosDoAcerto, competencia: Mes, func: Funcionario) =>
   (descontosDoDecimo(registros, proximaCompetencia(competencia)).get(func.id) ?? []).filter(saldo =>
-    saldoDoContrato(saldo, func.admissao),
+    saldoDoContrato(saldo, func),
   )
 
 /** O que os registros dizem de quem sai nesse dia, antes de qualquer escolha do DP. */
@@ -317,7 +319,7 @@ export function apurarAcerto(
         const doTermo = mes < seguinte.slice(0, 7) || confirmados.includes(id)
         return semFolha && doTermo && ehDaEmpresa(lancado, linha.empresaId)
       }),
-      ...(fechado ? saldoDoDecimoPorCobrar(leitura.registros, competencia, linha) : []),
+      ...(fechado ? saldoDoDecimoPorCobrar(leitura.registros, competencia, func) : []),
     ],
     pagoDepoisDaSaida: pagoDepoisDaSaida(fechadas, linha, desligamento),
     trabalhouDepois: diasEmQueEntrou([...(leitura.ponto.pontos.get(funcionarioId) ?? []), ...depois.batidas])

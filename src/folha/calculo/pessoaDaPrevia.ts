@@ -450,12 +450,33 @@ function soBateuNoContrato({ ponto, competencia }: ContextoDaFolha, func: Funcio
   })
 }
 
-/** Sem os que o termo de um contrato anterior já levou. O que se repetia acabou com ele. */
-function lancamentosDoContrato({ lancamentos, rescisoes }: ContextoDaFolha, { id, admissao = '' }: Funcionario) {
-  const gravados = lancamentos.get(id) ?? NADA
-  const doAnterior = rescisoes.get(id)?.filter(({ dtDeslig }) => dtDeslig < admissao) ?? NADA
-  const pagos = doAnterior.flatMap(lancamentosNoTermo)
-  return pagos.length ? gravados.filter(lancado => lancado.recorrente || !pagos.includes(lancado.id)) : gravados
+/**
+ * Os lançamentos que já vão noutro termo: no do contrato anterior, ou no de quem sai no mês seguinte e o confirmou antes de se
+ * fechar este, que leva o saldo do 13º.
+ */
+function levadosPorOutroTermo(
+  { rescisoes, competencia }: ContextoDaFolha,
+  { id, admissao = '' }: Funcionario,
+): readonly string[] {
+  const outros = rescisoes.get(id)?.filter(um => um.dtDeslig < admissao || um.dtDeslig.slice(0, 7) > competencia)
+  return outros?.flatMap(lancamentosNoTermo) ?? NADA
+}
+
+/** Sem os que outro termo já levou. O que se repetia acabou com o contrato dele. */
+function lancamentosDoContrato(contexto: ContextoDaFolha, func: Funcionario) {
+  const gravados = contexto.lancamentos.get(func.id) ?? NADA
+  const levados = levadosPorOutroTermo(contexto, func)
+  return levados.length ? gravados.filter(lancado => lancado.recorrente || !levados.includes(lancado.id)) : gravados
+}
+
+function saldosDoDecimo(contexto: ContextoDaFolha, func: Funcionario) {
+  const saldos = contexto.saldosDoDecimo.get(func.id) ?? NADA
+  if (!saldos.length) return saldos
+  const { contratosAnteriores } = contexto.registros.funcionarios.find(({ id }) => id === func.id) ?? {}
+  const levados = levadosPorOutroTermo(contexto, func)
+  return saldos.filter(
+    saldo => saldoDoContrato(saldo, { admissao: func.admissao, contratosAnteriores }) && !levados.includes(saldo.id),
+  )
 }
 
 /** Uma linha da prévia: junta o mês da pessoa e faz a conta dela. */
@@ -503,7 +524,7 @@ export function calcularPessoaDaPrevia(contexto: ContextoDaFolha, func: Funciona
     feriasDaCompetencia: feriasNoMes(contexto, func, lugar, postoRisco),
     lancamentos: [
       ...(lancamentosPorPessoa(gravados, competencia, empresaId).get(func.id) ?? []),
-      ...(contexto.saldosDoDecimo.get(func.id) ?? []).filter(saldo => saldoDoContrato(saldo, func.admissao)),
+      ...saldosDoDecimo(contexto, func),
       ...daLicenca,
     ],
     quinzenalPago: quinzenalPago(contexto, func, lugar),

@@ -1,3 +1,4 @@
+import type { Funcionario } from '@/cadastro/tipos'
 import { ehDiaIso, ehMes, type Mes, proximaCompetencia } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { compararTexto } from '@/data/texto/basico'
@@ -41,9 +42,14 @@ export function saldosDoDecimoADescontar(
 const idDoLancamentoDoSaldoDoDecimo = ({ ano, empresaId }: Pick<SaldoDoDecimo, 'ano' | 'empresaId'>): string =>
   `saldo13-${ano}-${empresaId}`
 
-/** Falso para o 13º de um ano em que ainda não valia este contrato: saiu do acerto do anterior. */
-export const saldoDoContrato = ({ id }: Pick<LancamentoDaConta, 'id'>, admissao = ''): boolean =>
-  id.split('-')[1]! >= admissao.slice(0, 4)
+/**
+ * Falso para o 13º de um ano em que ainda só valia o contrato anterior: saiu do acerto dele. Sem nenhum, pagou-se a quem afinal só
+ * entrou depois.
+ */
+export const saldoDoContrato = (
+  { id }: Pick<LancamentoDaConta, 'id'>,
+  { admissao = '', contratosAnteriores = [] }: Pick<Funcionario, 'admissao' | 'contratosAnteriores'>,
+): boolean => id.split('-')[1]! >= admissao.slice(0, 4) || !contratosAnteriores.length
 
 type FolhaQueCobra = Pick<FolhaFechada, 'competencia' | 'reabertaEm' | 'linhas'>
 
