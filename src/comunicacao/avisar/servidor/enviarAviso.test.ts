@@ -339,6 +339,65 @@ test('o endereço escrito à mão de quem já foi bloqueado não recebe; sem out
   expect(await recebem({})).toEqual(['eva@gama.example'])
 })
 
+/** A área dos convites escreve por "op"; a principal é a reserva. */
+async function comReserva(ambiente: string) {
+  const [host, geral, op] = ['127.0.0.1', `geral@${ambiente}.example`, `op@${ambiente}.example`]
+  Object.assign(smtp.senhas, { [geral]: 'abcd', [op]: 'abcd' })
+  const conta = { host, porta: smtp.porta, senha: 'abcd' }
+  const ligar = async (id: string, usuario: string, porta = smtp.porta) => {
+    const lote = meios.banco.lote()
+    await guardarLigacao(meios, ambiente, id, { ...conta, usuario, porta }, lote)
+    await meios.banco.escrever(lote)
+  }
+  await ligar(remetentePrincipal, geral)
+  await ligar('op', op)
+  await meios.banco.gravar(`orgs/${ambiente}/config/email`, { host, email: geral })
+  const remetentes = [{ id: 'op', email: op }]
+  await meios.banco.gravar(`orgs/${ambiente}/config/comunicacao`, { remetentes, areas: { eventos: 'op' } })
+  return { geral, op, ligar }
+}
+
+test('o endereço errado diz-se errado, ainda que a conta de reserva já não mande nada', async () => {
+  const { geral, op, ligar } = await comReserva('lambda')
+  const pedido = { ...CONVITE, ambiente: 'lambda', aviso: 'eventos.convite', para: 'inexistente@x.example' } as const
+  const mandar = async (motivo: string) => {
+    expect(await enviarAviso(meios, { ...pedido, motivo })).toEqual({
+      ok: false,
+      motivo: 'o servidor de e-mail recusou a mensagem',
+    })
+    const filtros = [['motivo', '==', motivo]] as [string, '==', string][]
+    return meios.banco.buscar<EmailEnviado>('orgs/lambda/emails_enviados', { filtros })
+  }
+  smtp.senhas[geral] = 'outra'
+  expect(await mandar('senha vencida')).toMatchObject([{ de: op, erro: expect.stringContaining('Não existe') }])
+  await ligar(remetentePrincipal, geral, 1)
+  expect(await mandar('servidor que acabou')).toMatchObject([{ de: op, erro: expect.stringContaining('Não existe') }])
+})
+
+test('com a da área no limite, a carta que a principal talvez tenha entregado não se repete', async () => {
+  const { op } = await comReserva('mi')
+  Object.assign(smtp, { cabem: { [op]: 0 }, modo: 'cai' })
+  const pedido = { ...CONVITE, ambiente: 'mi', aviso: 'eventos.convite', chave: 'talvez' } as const
+  const incerta = { ok: false, motivo: 'o servidor de e-mail não confirmou o envio' }
+  expect(await enviarAviso(meios, pedido)).toEqual(incerta)
+  Object.assign(smtp, { cabem: {}, modo: 'aceita' })
+  expect(await enviarAviso(meios, pedido)).toEqual(incerta)
+  expect(smtp.cartas).toHaveLength(1)
+})
+
+test('de uma carta a vários setores, o histórico só diz os que a receberam', async () => {
+  const [certo, errado] = ['contas@cliente.example', 'inexistente@cliente.example']
+  const paraPorSetor = [
+    { setor: 'financeiro', emails: [certo, errado] },
+    { setor: 'operacoes', emails: [errado] },
+  ]
+  const pedido = { ...CONVITE, chave: 'setores', para: [certo, errado], paraPorSetor }
+  expect(await enviarAviso(meios, pedido)).toEqual({ ok: true, recusados: [errado] })
+  expect(await historico('setores')).toMatchObject([
+    { para: certo, paraPorSetor: [{ setor: 'financeiro', emails: [certo] }] },
+  ])
+})
+
 test('com o envio desligado só sai o que a janela promete, e o histórico diz que foi por isso', async () => {
   await meios.banco.mesclar(`${RAIZ}/config/email`, { envioDesligado: true })
   const prometidos = (['codigo', 'link', 'lembrete', 'copia'] as const).map(qual => `assinaturas.${qual}` as const)

@@ -221,9 +221,13 @@ export async function enviarAviso(meios: Meios, pedido: PedidoDeAviso): Promise<
     return { ok: false, motivo }
   }
   const { recusados } = resposta
-  const receberam = para.filter(email => !recusados.includes(email)).join(', ')
+  const queReceberam = (emails: readonly string[]) => emails.filter(email => !recusados.includes(email))
+  const porSetor = paraPorSetor
+    ?.map(({ setor, emails }) => ({ setor, emails: queReceberam(emails) }))
+    .filter(({ emails }) => emails.length > 0)
+  const receberam = { para: queReceberam(para).join(', '), ...(porSetor && { paraPorSetor: porSetor }) }
   const reserva = conta !== contas[0] && { reserva: true }
-  await banco.gravar(caminho, { ...saida, ...reserva, ok: true, para: receberam } satisfies Registro)
+  await banco.gravar(caminho, { ...saida, ...reserva, ...receberam, ok: true } satisfies Registro)
   if (!aviso.noLimiteDoDia) await meios.alertas.resolver(ALERTA_DO_LIMITE, ambiente)
   return { ok: true, ...(recusados.length > 0 && { recusados }) }
 }

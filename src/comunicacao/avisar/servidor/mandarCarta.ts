@@ -42,9 +42,11 @@ export const textoDoErro = (erro: unknown) => (erro instanceof Error ? erro.mess
 
 const semResposta = (erro: Error): Resposta => ({ situacao: 'sem-resposta', erro })
 
-/** O defeito é da conta, e não desta carta: por ela não sai nenhuma. */
+/** O defeito é da conta, e não desta carta: por ela não sai nenhuma. A ligação que caiu no fim pode tê-la entregado. */
 const falhouAConta = (resposta: Resposta): boolean =>
-  resposta.situacao !== 'aceita' && classificarFalhaDeEmail(textoDoErro(resposta.erro)).daConexao
+  resposta.situacao !== 'aceita' &&
+  resposta.situacao !== 'incerta' &&
+  classificarFalhaDeEmail(textoDoErro(resposta.erro)).daConexao
 
 /** Que a conta chegou ao limite do dia, uns provedores dizem-no com o código do que é para sempre, e outros com o do que passa. */
 const lida = (resposta: RespostaDoSmtp): Resposta =>
@@ -135,12 +137,12 @@ export async function mandarCarta(
   const { situacao } = resposta
   if (situacao === 'aceita' || situacao === 'incerta' || !outras.length) return { conta, ...tentada }
   const pelaReserva = await mandarCarta(meios, porMandar, outras)
-  // Uma reserva que já não manda nada, como a de senha vencida, não faz desistir do que a primeira só adiou; e a que hoje já não
-  // leva mais não segura as cartas que a primeira ainda manda. Já o endereço errado que a reserva recusou não espera por nenhuma.
+  // Uma reserva que já não manda nada, como a de senha vencida, não faz desistir do que a primeira só adiou, nem esperar pelo endereço
+  // que ela recusou; e a que hoje já não leva mais não segura as cartas que a primeira ainda manda. Já o endereço errado que a reserva
+  // recusou não espera por nenhuma.
   const daReserva = pelaReserva.resposta.situacao
+  const aReservaNaoManda = falhouAConta(pelaReserva.resposta) || daReserva === 'limite' || daReserva === 'cheia'
   const valeAPrimeira =
-    (situacao === 'adiada' && daReserva === 'recusada') ||
-    (situacao === 'cheia' && falhouAConta(pelaReserva.resposta)) ||
-    ((daReserva === 'limite' || daReserva === 'cheia') && !falhouAConta(resposta))
+    (situacao === 'adiada' && daReserva === 'recusada') || (aReservaNaoManda && !falhouAConta(resposta))
   return valeAPrimeira ? { ...pelaReserva, conta, resposta } : pelaReserva
 }
