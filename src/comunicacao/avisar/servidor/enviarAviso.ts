@@ -232,11 +232,14 @@ export async function enviarAviso(meios: Meios, pedido: PedidoDeAviso): Promise<
   return { ok: true, ...(recusados.length > 0 && { recusados }) }
 }
 
+/** O motivo de uma carta não ter saído, como se lê numa tela. */
+export const motivoPorExtenso = (motivo: string): string =>
+  motivo === SEM_EMAIL ? 'não há um endereço que receba' : motivo
+
 /** Para quem espera na tela: lança o porquê quando ninguém recebeu; se alguém recebeu, diz quem ficou de fora. */
 export async function enviarAvisoOuRecusar(meios: Meios, pedido: PedidoDeAviso): Promise<{ recusados: string[] }> {
   const desfecho = await enviarAviso(meios, pedido)
   if (desfecho.ok) return { recusados: desfecho.recusados ?? [] }
   if (desfecho.motivo === SEM_CONTA) throw semComoEnviar()
-  const porque = desfecho.motivo === SEM_EMAIL ? 'não há um endereço que receba' : desfecho.motivo
-  throw recusa(`Falha ao enviar o e-mail: ${porque}.`)
+  throw recusa(`Falha ao enviar o e-mail: ${motivoPorExtenso(desfecho.motivo)}.`)
 }

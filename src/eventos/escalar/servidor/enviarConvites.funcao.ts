@@ -4,7 +4,7 @@ import { naoConfigurado } from '@nuvem/servidor/ajustes'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import type { Prestador } from '@/cadastro/prestador'
-import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
+import { enviarAviso, motivoPorExtenso } from '@/comunicacao/avisar/servidor/enviarAviso'
 import { diaBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { umId } from '@/data/servidor/umId'
@@ -86,7 +86,7 @@ export default funcao({
         para: pessoas.get(prestadorId)!.email!,
         carta: { assunto: preencherTexto(modelo.assunto, variaveis), texto: partes.filter(Boolean).join('\n\n') },
       })
-      if (!desfecho.ok) falhas.push(`${nome}: ${desfecho.motivo || 'não saiu'}`)
+      if (!desfecho.ok) falhas.push(`${nome}: ${motivoPorExtenso(desfecho.motivo) || 'não saiu'}`)
     }
     for (let i = 0; i < comEmail.length; i += DE_CADA_VEZ)
       await Promise.all(comEmail.slice(i, i + DE_CADA_VEZ).map(convidar))

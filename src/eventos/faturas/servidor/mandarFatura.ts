@@ -1,6 +1,6 @@
 import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import type { ClienteDeEvento } from '@/cadastro/clienteDeEvento'
-import { enviarAviso, type PedidoDeAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
+import { enviarAviso, motivoPorExtenso, type PedidoDeAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
 import { mandarPorWhatsApp } from '@/comunicacao/avisar/servidor/mandarPorWhatsApp'
 import { diaBr } from '@/data/calendario/textos'
 import type { Folhas } from '@/data/pdf/servidor/escreverFolhas'
@@ -153,7 +153,7 @@ export async function mandarFatura(
       para,
       carta: { ...carta, anexos },
     })
-    return desfecho.ok ? { enviado: true, para } : { enviado: false, motivo: desfecho.motivo }
+    return desfecho.ok ? { enviado: true, para } : { enviado: false, motivo: motivoPorExtenso(desfecho.motivo) }
   } catch (erro) {
     console.warn(`[eventos] a fatura ${fatura.numero} não foi mandada`, erro)
     return { enviado: false, motivo: motivoDoErro(erro) }

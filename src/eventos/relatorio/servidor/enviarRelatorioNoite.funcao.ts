@@ -1,7 +1,7 @@
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import type { ClienteDeEvento } from '@/cadastro/clienteDeEvento'
-import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
+import { enviarAviso, motivoPorExtenso } from '@/comunicacao/avisar/servidor/enviarAviso'
 import { mandarPorWhatsApp } from '@/comunicacao/avisar/servidor/mandarPorWhatsApp'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
@@ -81,7 +81,7 @@ export default funcao({
       para,
       carta: { assunto: preencherTexto(modelo.assunto, variaveis), texto: partes.join('\n\n') },
     })
-    if (!desfecho.ok) return { ok: false, motivo: desfecho.motivo }
+    if (!desfecho.ok) return { ok: false, motivo: motivoPorExtenso(desfecho.motivo) }
     for (const { id, nome, whatsapp, recebeRelatorio } of cliente?.contatos ?? [])
       if (recebeRelatorio)
         await mandarPorWhatsApp(contexto, {
