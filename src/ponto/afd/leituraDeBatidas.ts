@@ -17,6 +17,8 @@ export interface BatidaLida {
   grupo?: string
   /** O que a batida é, quando não há dúvida: numa planilha, pelo lugar na linha. */
   lugar?: TipoDeBatida
+  /** Só numa planilha: o da linha. */
+  nome?: string
 }
 
 export interface LinhaRecusada {

@@ -44,6 +44,7 @@ test.each([
     'Data da importação;Nome do gestor;CPF do gestor;Data;Nome;CPF;Hora',
     '09/03/2024;Bia;222;05/03/2024;Zé;111;08:00',
   ],
+  ['a data, e não o dia da semana', 'Nome;CPF;Dia;Data do ponto;Hora', 'Zé;111;Ter;05/03/2024;08:00'],
 ])('o relatório de outro programa: %s', (_, titulos, linha) => {
   const { batidas, nomes } = planilha(titulos, linha)
   const chaves = [{ tipo: 'cpf', valor: '00000000111' }]
@@ -107,6 +108,26 @@ test('cada batida vai para a ficha do vínculo daquele dia, ou para nenhuma, e o
       entram: [{ funcionarioId: 'nova', tipo: 'Saída', data: '2024-03-06T09:00:00.000Z' }],
       naoEntram: ['existe', 'fora-do-periodo', 'fora-do-periodo'],
     },
+  ])
+})
+
+test('a matrícula 12 de uma empresa não leva as batidas à 12 de outra', () => {
+  const [ana, rui] = [
+    { id: 'ana', nome: 'Ana Lima', pis: '111', matricula: '12' },
+    { id: 'rui', nome: 'Thiago Reis', matricula: '12' },
+  ] as [Funcionario, Funcionario]
+  const lido = planilha(
+    'Nome da empresa;PIS;Matrícula;Nome;Data;Entrada',
+    'Alfa;999;12;ANA P LIMA;05/03/2024;08:00',
+    'Beta;222;12;TIAGO REIS;05/03/2024;09:00',
+  )
+  // Com uma só empresa escolhida no alto, as fichas da outra não se veem.
+  const daAlfa = separarPorDono(lido, [ana])
+  expect(daAlfa.donos).toMatchObject([{ ficha: ana, lidas: [{ linha: 2 }] }])
+  expect(daAlfa.semDono).toMatchObject([{ nome: 'TIAGO REIS', batidas: 1 }])
+  expect(separarPorDono(lido, [ana, rui]).donos).toMatchObject([
+    { ficha: ana, lidas: [{ linha: 2 }] },
+    { ficha: rui, lidas: [{ linha: 3 }] },
   ])
 })
 

@@ -28,6 +28,9 @@ export interface CabecalhoDaPlanilha extends Partial<Record<keyof typeof COMECOS
 const FALA_DE_OUTRA_COISA =
   /empresa|empregador|filial|estabelecimento|unidade|posto|cargo|funcao|departamento|depto|setor|lotacao|custo|escala|horario|mae|pai|adm|nasc|demis|deslig|resc|emis/
 
+/** Há relógios que põem "Dia", com "Seg" ou "Ter", ao lado da coluna da data. */
+const DIA_DA_SEMANA = /^((segunda|terca|quarta|quinta|sexta)(feira)?|sabado|domingo|seg|ter|qua|qui|sex|sab|dom)$/
+
 const LINHAS_ATE_O_CABECALHO = 15
 const DIZ_UMA_BATIDA =
   /^(\d+[ao]?)?((hora|horario|almoco|intervalo)(d[aeo])?)?(entrada|saida|retorno|volta|inicio|fim|termino|batida|marcacao)|^(ent|sai|e|s|hora|horario)\d*$/
@@ -67,9 +70,13 @@ function acharColuna(titulos: readonly string[], comecos: readonly string[]): nu
 function acharCabecalhoDaPlanilha(linhas: readonly Linha[]): CabecalhoDaPlanilha | null {
   for (const [linhaDoCabecalho, linha] of linhas.slice(0, LINHAS_ATE_O_CABECALHO).entries()) {
     const titulos = linha.map(soLetrasEAlgarismos)
+    const abaixo = linhas.slice(linhaDoCabecalho + 1, linhaDoCabecalho + 1 + LINHAS_ATE_O_CABECALHO)
+    const semODaSemana = titulos.map((titulo, i) =>
+      abaixo.some(celulas => DIA_DA_SEMANA.test(soLetrasEAlgarismos(celulas[i]))) ? '' : titulo,
+    )
     const colunas: Partial<CabecalhoDaPlanilha> = Object.fromEntries(
       Object.entries(COMECOS_DAS_COLUNAS)
-        .map(([nome, comecos]) => [nome, acharColuna(titulos, comecos)])
+        .map(([nome, comecos]) => [nome, acharColuna(nome === 'data' ? semODaSemana : titulos, comecos)])
         .filter(([, coluna]) => coluna !== -1),
     )
     const horarios = titulos.flatMap((titulo, i) =>
@@ -171,7 +178,8 @@ export function lerPlanilhaDeBatidas(linhas: readonly Linha[]): LeituraDeBatidas
     else {
       const lugares = lugaresDaLinha(celulas, cabecalho)
       const grupo = instantes.length > 1 ? `L${linha}` : undefined
-      for (const [i, ms] of instantes.entries()) lido.batidas.push({ linha, chaves, ms, grupo, lugar: lugares[i] })
+      for (const [i, ms] of instantes.entries())
+        lido.batidas.push({ linha, chaves, ms, grupo, lugar: lugares[i], nome })
     }
   }
   return lido

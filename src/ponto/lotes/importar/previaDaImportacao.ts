@@ -2,6 +2,9 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, type Mes, type Periodo, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, instanteDoDia, partesNoFuso } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { palavras } from '@/data/texto/basico'
+import { lembrando } from '@/data/texto/lembrando'
+import { aUmaEdicao } from '@/data/texto/palavrasParecidas'
 import { daPessoa, porPessoa, type Registros, separados } from '@/escalas/batidas/registrosDoPonto'
 import { mesmoTipo } from '@/escalas/batidas/tiposDeBatida'
 import { MS_POR_MINUTO } from '@/escalas/batidas/turnosDeBatidas'
@@ -70,6 +73,17 @@ export function periodoDoArquivo({ batidas }: LeituraDeBatidas): Periodo {
 
 const textoDaChave = ({ tipo, valor }: ChaveDaPessoa): string => `${tipo} ${valor}`
 
+const palavrasDoNome = lembrando(palavras)
+
+/**
+ * Duas empresas têm ambas a matrícula 12, e só se veem as fichas da que está escolhida no alto: a batida que só a matrícula diz de quem é
+ * tem de trazer também o nome da pessoa.
+ */
+function chamaSeAssim({ nome = '' }: BatidaLida, ficha: Funcionario): boolean {
+  const primeiro = palavrasDoNome(nome).find(palavra => /^\p{L}/u.test(palavra))
+  return !primeiro || palavrasDoNome(ficha.nome).some(palavra => aUmaEdicao(palavra, primeiro))
+}
+
 /** Na dúvida entre duas fichas, a batida fica sem dono: na ficha errada, ela viraria salário de outro. */
 function procuraDeDonos(funcionarios: readonly Funcionario[]): (batida: BatidaLida) => Funcionario | undefined {
   const fichas = funcionarios
@@ -81,10 +95,13 @@ function procuraDeDonos(funcionarios: readonly Funcionario[]): (batida: BatidaLi
     porChave.get(textoDaChave(chave)) ??
     ((chave.tipo === 'pis' && porChave.get(textoDaChave({ ...chave, tipo: 'cpf' }))) || [])
   const cpfDe = (chaves: readonly ChaveDaPessoa[]) => chaves.find(({ tipo }) => tipo === 'cpf')?.valor
-  return ({ chaves, ms }) => {
+  return batida => {
+    const { chaves, ms } = batida
     const cpf = cpfDe(chaves)
     for (const chave of chaves) {
-      const achadas = comEstaChave(chave).filter(f => !cpf || (cpfDe(f.chaves) ?? cpf) === cpf)
+      const achadas = comEstaChave(chave)
+        .filter(f => !cpf || (cpfDe(f.chaves) ?? cpf) === cpf)
+        .filter(({ ficha }) => chave.tipo !== 'matricula' || chamaSeAssim(batida, ficha))
       // Quem saiu e voltou tem duas fichas.
       const servem = achadas.length > 1 ? achadas.filter(({ ficha }) => noVinculo(ficha, diaNoFuso(ms))) : achadas
       if (servem.length === 1) return servem[0]!.ficha
@@ -97,7 +114,7 @@ export function separarPorDono({ batidas, nomes }: LeituraDeBatidas, funcionario
   const semDono = [...agruparPor(porDono.get(undefined) ?? [], ({ chaves }) => textoDaChave(chaves[0]!)).values()].map(
     ([primeira, ...outras]): SemDono => {
       const chave = primeira!.chaves[0]!
-      return { chave, nome: nomes.get(chave.valor), batidas: outras.length + 1 }
+      return { chave, nome: primeira!.nome || nomes.get(chave.valor), batidas: outras.length + 1 }
     },
   )
   const donos = [...porDono].flatMap(([ficha, lidas]) => (ficha ? { ficha, lidas } : []))
