@@ -47,14 +47,14 @@ export const lerTitulo = (cabecalho: string): string =>
     .join(' ')
     .replace(/\b(\w) (?=\w\b)/g, '$1')
 
-/** O que se ganha num dia não é o salário de um mês, ainda que pareça dinheiro. */
-const ehDiaria = (titulo: string) => /\bdiari[ao]s?\b/.test(titulo)
+/** O que se ganha num dia não é o salário de um mês, ainda que pareça dinheiro; e a "Conta salário" é uma conta. */
+const naoEhSalario = (titulo: string) => /\bdiari[ao]s?\b|\bconta\b/.test(titulo)
 
 function campoDoTitulo(cabecalho: string): Palpite | null {
   const titulo = lerTitulo(cabecalho)
   let pedaco: Palpite | null = null
   for (const [campo, nomes] of SINONIMOS) {
-    if (campo === 'salario' && ehDiaria(titulo)) continue
+    if (campo === 'salario' && naoEhSalario(titulo)) continue
     if (nomes.includes(titulo)) return { campo, confianca: PELO_TITULO }
     const contem = (nome: string) => nome.length >= 3 && ` ${titulo}`.includes(` ${nome}`)
     if (!pedaco && nomes.some(contem)) pedaco = { campo, confianca: PELO_PEDACO }
@@ -86,10 +86,10 @@ const FALA_DE_OUTRA_COISA = /\bestado civil\b|\bbanco (?:de )?horas\b/
 export function adivinharCampo(cabecalho: string, amostras: readonly string[]): Palpite {
   if (FALA_DE_OUTRA_COISA.test(lerTitulo(cabecalho))) return { campo: 'ignorar', confianca: 0 }
   const doTitulo = campoDoTitulo(cabecalho)
-  const diaria = ehDiaria(lerTitulo(cabecalho))
+  const semSalario = naoEhSalario(lerTitulo(cabecalho))
   const doConteudo = PELO_CONTEUDO.map(([campo, reconhece]) => ({
     campo,
-    confianca: diaria && campo === 'salario' ? 0 : parte(amostras, reconhece),
+    confianca: semSalario && campo === 'salario' ? 0 : parte(amostras, reconhece),
   })).reduce((melhor, palpite) => (palpite.confianca > melhor.confianca ? palpite : melhor))
 
   if (doTitulo && (doTitulo.campo === doConteudo.campo || doConteudo.confianca < 0.6)) {

@@ -101,6 +101,7 @@ test.each([
   ['Observações', ['x'], 'ignorar', 0],
   ['Valor da diária', ['180,00', 'R$ 200,00'], 'ignorar', 0],
   ['Remuneração diária', ['180,00'], 'ignorar', 0],
+  ['Conta Salário', ['12345-6'], 'conta', 0.65],
   ['Estado civil', ['Solteiro'], 'ignorar', 0],
   ['Banco de Horas', ['12:30', '02:15'], 'ignorar', 0],
 ])('"%s" com %j é %s (%d)', (titulo, amostras, campo, confianca) =>

@@ -18,6 +18,8 @@ test.each<[Record<string, string>, string]>([
   [{ 'Dt. Desligamento': '2023-05-10' }, 'já saiu, em 10/05/2023'],
   [{ 'Data Demis.': '10/05/23', Status: 'Ativo' }, 'já saiu, em 10/05/2023'],
   [{ 'Data de saída': '10/05/2023' }, 'já saiu, em 10/05/2023'],
+  [{ 'Data da dispensa': '10/05/2023' }, 'já saiu, em 10/05/2023'],
+  [{ Situação: 'Óbito' }, 'já saiu: a planilha diz “Óbito”'],
   [{ Situação: 'Demitido' }, 'já saiu: a planilha diz “Demitido”'],
   [{ 'Sit.': '7 - Rescisão', Demissão: '00/00/0000' }, 'já saiu: a planilha diz “7 - Rescisão”'],
   [{ 'Situação do empregado': 'INATIVA' }, 'já saiu: a planilha diz “INATIVA”'],

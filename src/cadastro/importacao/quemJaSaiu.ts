@@ -7,7 +7,7 @@ import type { Funcionario } from '../tipos'
 import { diaDaCelula, numerosDoCpf } from './camposDaPlanilha'
 import type { ColunaDaPlanilha, PlanilhaDePessoas } from './lerPlanilha'
 
-const DIZ_O_DIA_DA_SAIDA = /\b(?:demi[st]|deslig|resc)|^(?:(?:data|dt) )?(?:d[ae] )?saida$/
+const DIZ_O_DIA_DA_SAIDA = /\b(?:demi[st]|deslig|resc)|^(?:(?:data|dt) )?(?:d[ae] )?(?:saida|dispensa)$/
 const DIZ_A_SITUACAO = /\b(?:situacao|sit|status)\b/
 /** Na "Situação militar", "Dispensado" é quem não serviu; e o aviso e o exame vêm antes do último dia. */
 const FALA_DE_OUTRA_COISA =
@@ -20,7 +20,7 @@ const SO_A_SITUACAO = /^(?:situacao|sit|status)$/
 const PERGUNTA_SE_SAIU = /^(?:ativ|inativ|demitid|desligad)[oa]$/
 const RESPONDE_QUE_SAIU = /^ativ[oa] (?:n|nao|false)$|^(?:inativ|demitid|desligad)[oa] (?:s|sim|x|true)$/
 
-const SAIU = /^(?:demi[st]|deslig|resci|inativ|dispensad|falec)/
+const SAIU = /^(?:demi[st]|deslig|resci|inativ|dispensad|falec|obito)/
 const AINDA_TRABALHA = /^(?:ativ|trabalh|aviso|ferias|afast|licenc)/
 
 /** "7 - Demitido" saiu; "Aviso de demissão" ainda trabalha: vale a primeira palavra que diz uma das duas coisas. */
