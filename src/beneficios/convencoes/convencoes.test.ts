@@ -199,6 +199,7 @@ describe('rascunhos', () => {
   test.each([
     ['SINDICATO EMPREG EMPRESAS SEG VIGILANCIA DE CURITIBA', 'SINDICATO DAS EMPRESAS DE SEGURANCA DO EST PR'],
     ['SIND DOS EMP EM EMPR DE SEG E VIG DO PR', 'SINDICATO DOS EMPREGADORES DO PR'],
+    ['SIND DOS TRAB TEMPORARIOS DO PR', 'SINDICATO DAS EMPRESAS DE TRABALHO TEMPORARIO DO PR'],
   ])(
     '%s é o dos trabalhadores, também quando vem primeiro, e a convenção vale num estado inteiro',
     (laboral, patronal) =>

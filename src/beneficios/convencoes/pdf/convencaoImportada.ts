@@ -83,7 +83,7 @@ function lerTerritorio(texto: string): { uf: string | null; abrangencia: string[
 function lerSindicatos(preambulo: string) {
   const nomes = [...preambulo.matchAll(/\b((?:SIND|FEDERA)[^;:]+?) ?, ?CNPJ/g)].map(([, nome]) => nome!)
   const patronal = nomes.find(
-    nome => !/\b(empreg(?!ador)\w*|emp\w*\.? em emp\w*|trab\w*|vigilantes|bombeiros)\b/i.test(nome),
+    nome => !/\b(empreg(?!ador)\w*|emp\w*\.? em emp\w*|trab(?!alho)\w*|vigilantes|bombeiros)\b/i.test(nome),
   )
   return { sindicatoPatronal: patronal ?? null, sindicatoLaboral: nomes.find(nome => nome !== patronal) ?? null }
 }
