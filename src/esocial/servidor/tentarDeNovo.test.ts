@@ -170,6 +170,19 @@ test('a saída de quem ainda não se deixou admitir espera pela admissão: o gov
   expect(await porGerar()).toEqual([])
 })
 
+test('a saída de quem o governo já admitiu não espera pela correção da admissão', async () => {
+  await mudar('funcionarios/gil', fichaPronta({ id: 'gil', matricula: 'gil', admissao: ha(20) }))
+  const [admissao] = await rascunhos('S-2200', 'gil')
+  await mudar(`esocial_eventos/${admissao?.id}`, { situacao: 'aceito', recibo: `1.1.${'1'.repeat(19)}` })
+  await mudar('funcionarios/gil', { cargo: 'Jardineiro' })
+  const origem = await congelarAcerto(banco, 'gil', { motivo: 'pedido-demissao', desligamento: ha(2) })
+  await pedirAoEsocial<typeof import('@/afastamentos/rescisao/servidor/confirmarDesligamento.acao')>({
+    ...{ acao: 'confirmarDesligamento', funcionarioId: 'gil', origem },
+  })
+  expect(await porGerar()).toEqual([['gil', expect.stringMatching(/^S-2200: falta o CBO/)]])
+  expect(await rascunhos('S-2299', 'gil')).toHaveLength(1)
+})
+
 test('a admissão do freelancer contratado vai ao governo, e segue o começo que se adia ou se antecipa', async () => {
   await mudar('funcionarios/ivo', { ...fichaPronta({ matricula: 'ivo', vinculo: 'Freelancer' }), admissao: '' })
   const eventos = async () =>

@@ -8,10 +8,12 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, hoje } from '@/data/calendario/fuso'
 import { acompanharAfastamentos } from '../../afastamentos/servidor/acompanharAfastamentos'
+import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
 import { trocarDependencia } from '../../eventos/servidor/dependencias'
 import { type MesaDoEsocial, naMesaDoServidor } from '../../eventos/servidor/mesa'
 import { gerarRascunho, mesmaEntrada, retirarEvento } from '../../eventos/servidor/rascunhos'
 import { cadastroEhDoEvento } from '../../eventos/servidor/refazer'
+import type { EventoPorGerar } from '../../porGerar'
 import type { EventoEsocial } from '../../tipos'
 import { dadosAlteraveis } from '../alteracoes'
 import { diaDaChegada, diaRetratadoNaAdmissao, ehDeContratoAnterior, referenciaDaPessoa } from '../contrato'
@@ -176,6 +178,23 @@ export function alteracoesDepoisDe(eventos: readonly EventoEsocial[], dia: Dia |
   })
 }
 
+/**
+ * O que hoje se completa na ficha já era assim antes: chega à alteração que esperava por isso, e à primeira de quem outro sistema
+ * declarou, que diria ao governo o contrário.
+ */
+async function alteracoesQueSeCompletam(
+  mesa: MesaDoEsocial,
+  id: string,
+  eventos: readonly EventoEsocial[],
+): Promise<Dia[]> {
+  const porGerar = await mesa.buscar<EventoPorGerar>(COLECOES_DO_ESOCIAL.porGerar, ['funcionarioId', '==', id])
+  const esperam = porGerar.flatMap(({ codigo, fato }) => (codigo === 'S-2205' && fato.dia) || [])
+  const primeiras = eventos.flatMap(({ codigo, situacao, entrada }) =>
+    codigo === 'S-2205' && situacao === 'rascunho' && entrada?.primeiraDaqui ? (entrada.dtAlteracao ?? []) : [],
+  )
+  return [...esperam, ...primeiras]
+}
+
 /** `desde` é o primeiro dia cuja mudança de contrato nasceu ou foi corrigida; `desfeitas`, os das que sumiram. */
 async function alteracoesDevidas(
   mesa: MesaDoEsocial,
@@ -210,7 +229,9 @@ async function alteracoesDevidas(
   ]
     .sort()
     .map((dia): Alteracao => ['S-2206', dia])
-  return saiu && !mesmaEntrada(dadosDe(antes), dadosDe(depois)) ? [...devidas, ['S-2205', hoje()]] : devidas
+  if (!saiu || mesmaEntrada(dadosDe(antes), dadosDe(depois))) return devidas
+  const doCadastro = new Set([...(await alteracoesQueSeCompletam(mesa, depois.id, eventos)), hoje()])
+  return [...devidas, ...[...doCadastro].sort().map((dia): Alteracao => ['S-2205', dia])]
 }
 
 /** Deixa no governo as mudanças de contrato que a saída de agora ainda deixa valer. */

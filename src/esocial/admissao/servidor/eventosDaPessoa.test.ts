@@ -12,12 +12,13 @@ import { datasDoPeriodo } from '@/escalas/jornada/ausenciasPorDia'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { empresaPronta } from '../../empregador/paraTestes'
 import { aceitarEvento } from '../../eventos/servidor/aceite'
-import { naMesaDoServidor } from '../../eventos/servidor/mesa'
+import { type MesaDoEsocial, naMesaDoServidor } from '../../eventos/servidor/mesa'
 import type { EventoPorGerar } from '../../porGerar'
 import { tentarDeNovo } from '../../servidor/tentarDeNovo'
 import type { EventoEsocial } from '../../tipos'
 import { type ContratoDaEntrada, matriculaNoEsocial } from '../contrato'
 import { CARGOS_COM_CBO, fichaPronta } from '../paraTestes'
+import { acompanharAlteracao } from './acompanharFicha'
 
 const { servidor } = await entrarNoAmbienteDeTeste('RH')
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
@@ -385,6 +386,25 @@ test('de quem outro sistema declarou, a alteração diz o que tiraria; a do estr
   expect(await eventos('S-2205', 'rascunho')).toEqual([])
   await mudar({ tel: '(21) 99876-0003' })
   expect(await avisos()).toEqual([])
+})
+
+test('o que se completa depois na ficha chega à primeira alteração, e não faz outra que a desminta', async () => {
+  await gravar('empresas/migrou', empresaPronta({}, { id: 'migrou', cnpj: '33.000.167/0001-01' }))
+  await gravar('esocial_config/migrou', { ambiente: 'producao' })
+  const { paisNac: _, ...semPais } = fichaPronta().esocial!
+  const casos: [id: string, esocial: Funcionario['esocial'], completa: Funcionario['esocial']][] = [
+    ['surda', fichaPronta().esocial, { deficiencia: { auditiva: true } }],
+    ['sem-pais', semPais, { paisNac: '105' }],
+  ]
+  for (const [id, esocial, completa] of casos) {
+    const admissaoNoGoverno = { informadoEm: ha(0), informadoPor: 'DP' }
+    const { mudar, eventos } = await pessoa(id, { empresaId: 'migrou', esocial: { ...esocial, admissaoNoGoverno } })
+    const mudou = (mesa: MesaDoEsocial) => acompanharAlteracao(mesa, id, 'S-2205', ha(1))
+    await naMesaDoServidor(servidor.banco, AMBIENTE_DE_TESTE, mudou)
+    await mudar({ esocial: completa })
+    const alteracoes = (await eventos('S-2205')).map(({ entrada, situacao }) => ({ situacao, ...entrada }))
+    expect(alteracoes, id).toMatchObject([{ situacao: 'rascunho', dtAlteracao: ha(1), trabalhador: completa }])
+  }
 })
 
 test.each([

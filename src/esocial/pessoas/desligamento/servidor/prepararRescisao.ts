@@ -5,6 +5,7 @@ import { hoje } from '@/data/calendario/fuso'
 import { naData } from '@/data/passado/passado'
 import type { Rescisao } from '@/folha/rescisao/rescisaoConfirmada'
 import { admissaoPorGerar } from '../../../admissao/servidor/porContaPropria'
+import { lerVinculo } from '../../../admissao/servidor/vinculo'
 import type { LinhaDeTabelaDoEsocial } from '../../../empregador/lotacao'
 import { COLECOES_DO_ESOCIAL } from '../../../eventos/colecoes'
 import type { MesaDoEsocial } from '../../../eventos/servidor/mesa'
@@ -50,9 +51,12 @@ export async function prepararRescisao(
     .filter(e => e.ambiente === ambiente && e.operacao === 'inclusao' && usadas.includes(e.referencia?.codRubr ?? ''))
     .filter(jaValiaEm(termo.dataDesligamento.slice(0, 7)))
     .map(({ id }) => id)
-  // A que falta a quem voltou depois é a do emprego novo.
   const admissao = await admissaoPorGerar(mesa, { id: ficha.id, empresaId: empresa.id }, ambiente)
-  const semAdmissao = !!admissao && (admissao.fato.dia ?? '') <= termo.dataDesligamento
+  // A que falta a quem voltou depois é a do emprego novo; e de quem já está no governo, só falta corrigi-la.
+  const semAdmissao =
+    !!admissao &&
+    (admissao.fato.dia ?? '') <= termo.dataDesligamento &&
+    !(await lerVinculo(mesa, ficha, empresa.id, admissao.ambiente)).admitida
   const entrada = { ...rascunho.entrada, ...(doMes.length > 0 && { doMes }), ...(semAdmissao && { semAdmissao }) }
   return { ...rascunho, entrada, dependeDe }
 }
