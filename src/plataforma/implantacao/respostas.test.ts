@@ -47,6 +47,8 @@ test.each<[TipoDeCampo, unknown, unknown]>([
   ['cpf', '529.982.247-25', '52998224725'],
   ['cep', '20040-002', '20040002'],
   ['telefone', '+55 (21) 99876-5432', '21998765432'],
+  // Recusado, quem responde tirava o "+", e o número passava a ser o de um desconhecido daqui.
+  ['telefone', '+51 987 654 321', '+51987654321'],
   ['digitos', '8011-1/01', '8011101'],
   ['email', ' Ana@Exemplo.com ', 'ana@exemplo.com'],
   ['emails', 'a@exemplo.com, B@exemplo.com', ['a@exemplo.com', 'b@exemplo.com']],
@@ -77,6 +79,7 @@ test.each<[TipoDeCampo, unknown, object?]>([
   ['cnpj', '11222333000182'],
   ['cpf', '111.111.111-11'],
   ['telefone', '99876-5432'],
+  ['telefone', '+51 987'],
   ['digitos', '123', { tamanho: 7 }],
   ['emails', 'a@exemplo.com, torto'],
   ['data', '0002-01-01'],

@@ -1,4 +1,5 @@
 import { diaDaCelula, horaDaCelula } from '@/cadastro/importacao/camposDaPlanilha'
+import { telefoneGuardado } from '@/comunicacao/conversas/telefone'
 import { ehMes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { ufPeloNome, ufValida } from '@/data/endereco/ufs'
@@ -7,7 +8,7 @@ import { soDigitos } from '@/data/texto/basico'
 import { formatarCentavosSemMoeda } from '@/data/texto/dinheiro'
 import { conferirDocumento, limparDocumento } from '@/data/texto/documento'
 import { emailValido, lerEmails } from '@/data/texto/email'
-import { numeroComPais } from '@/data/texto/telefone'
+import { ehTelefoneDeFora, numeroComPais } from '@/data/texto/telefone'
 import { EMPRESAS_DO_GRUPO } from './perguntas/daEmpresa'
 import type { CampoDaPergunta, TipoDeCampo, Valores, ValorGravado } from './tipos'
 
@@ -59,6 +60,7 @@ function lerDia(texto: string): string {
 }
 
 function lerTelefone(texto: string): string {
+  if (ehTelefoneDeFora(texto)) return telefoneGuardado(texto)
   const digitos = numeroComPais(texto).slice(2)
   return /^[1-9]{2}\d{8,9}$/.test(digitos) ? digitos : ''
 }
