@@ -42,6 +42,18 @@ it('minuto e meio "visto" a 40 km não soma quilômetros, nem acusa quem digitou
   expect(conferirKmDoUso(30, rotasDoUso([feita]))).toMatchObject({ tom: 'ok', aviso: '' })
 })
 
+it('três horas num subsolo, só com duas antenas que se revezam, não são quilômetros de ninguém', () => {
+  const [chega, sai] = [1000, 11_800]
+  const feita = andar(sai + 1000, s => {
+    const noSubsolo = s > chega + 60 && s < sai
+    return noSubsolo
+      ? [10_000 + (Math.floor(s / 300) % 2 ? 900 : -700), 0, 700]
+      : [Math.min(s, chega) * 10 + Math.max(0, s - sai) * 10, 0]
+  })
+  expect(Math.abs(kmDaRota(feita) - 20)).toBeLessThan(1)
+  expect(conferirKmDoUso(20, rotasDoUso([feita]))).toMatchObject({ tom: 'ok', aviso: '' })
+})
+
 const a30KmH = (segundos: number) => segundos / 0.12
 
 it('na cidade, a 30 km/h, ficam os quilômetros das esquinas', () => {
@@ -59,6 +71,22 @@ it('o caminho até o posto começa à porta do anterior, e não onde se soube qu
     visitas: feita.visitas.map(visita => (visita.saidaEm ? visita : { ...visita, chegadaEm })),
   }
   expect(Math.abs(kmAteOPosto(noPosto, 'b')! - 2.5)).toBeLessThan(0.25)
+})
+
+it('o telefone que dorme na estrada só acorda no posto seguinte, e o caminho até lá não se perde', () => {
+  const trilha = [0, 300, 1200].map(s => ({
+    lat: 0,
+    lng: 0.1 + (s < 1200 ? 0 : 5_000) * METRO,
+    em: iso(s),
+    precisaoM: 8,
+  }))
+  const saiu = { postoId: 'a', chegadaEm: iso(0), saidaEm: iso(1200) }
+  const dormiu = lerExecucaoVisita({
+    iniciadaEm: iso(0),
+    trilha,
+    visitas: [saiu, { postoId: 'b', chegadaEm: iso(1210) }],
+  })
+  expect(kmAteOPosto(dormiu, 'b')).toBe(5)
 })
 
 it('quem deixa o carro no aeroporto e segue a rota noutra cidade não o pôs a andar até lá', () => {

@@ -34,6 +34,12 @@ type Precisao = number | null | undefined
 
 const erroDe = (precisaoM: Precisao): number => Math.max(0, precisaoM || 0)
 
+/** O telefone declara o erro em que acerta duas vezes em três; só com uma antena, dentro de um prédio, falha muito mais. */
+export function erroPossivel(precisaoM: Precisao): number {
+  const erroM = erroDe(precisaoM)
+  return erroM > ERRO_NA_BEIRADA_M ? 2 * erroM : erroM
+}
+
 export function julgarDistancia(
   distanciaM: number,
   raioM: number,
@@ -42,9 +48,7 @@ export function julgarDistancia(
 ): OndeEsta {
   const erroM = erroDe(precisaoM)
   if (distanciaM <= raioM + (typeof folgaM === 'number' ? folgaM : folgaM(erroM))) return 'aqui'
-  // O telefone declara o erro em que acerta duas vezes em três; só com uma antena, dentro de um prédio, falha muito mais.
-  const provadoM = distanciaM - (erroM > ERRO_NA_BEIRADA_M ? 2 : 1) * erroM
-  return provadoM > raioM + margemM ? 'longe' : 'duvida'
+  return distanciaM - erroPossivel(precisaoM) > raioM + margemM ? 'longe' : 'duvida'
 }
 
 export interface Julgamento {

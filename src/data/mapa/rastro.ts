@@ -1,6 +1,6 @@
 import { paraMs } from '../calendario/fuso'
 import { duracaoEmHoras } from '../calendario/textos'
-import { MINUTOS_DE_VALIDADE_DA_LEITURA } from './lugar'
+import { erroPossivel, MINUTOS_DE_VALIDADE_DA_LEITURA } from './lugar'
 import {
   distanciaEmMetros,
   emVelocidade,
@@ -112,7 +112,7 @@ function somarMetros([primeira, ...outras]: readonly LeituraDePosicao[]): number
   let metros = 0
   for (const leitura of outras) {
     const distancia = distanciaEmMetros(lugar, leitura)
-    if (distancia > DESLOCAMENTO_MINIMO_M + erroDe(lugar) + erroDe(leitura)) {
+    if (distancia > DESLOCAMENTO_MINIMO_M + erroPossivel(lugar.precisaoM) + erroPossivel(leitura.precisaoM)) {
       // Para onde só se chega de avião, ninguém andou nem conduziu.
       if (podeTerIdo(lugar, leitura)) metros += distancia
     }

@@ -11,8 +11,8 @@ export function kmAteOPosto({ iniciadaEm, trilha, visitas }: ExecucaoVisita, pos
   const saidas = visitas.flatMap(({ saidaEm }) => paraMs(saidaEm) ?? []).filter(saida => saida <= chegada)
   const partida = Math.max(paraMs(iniciadaEm) ?? 0, ...saidas)
   const ateLa = semSaltos(trilha).filter(({ em }) => paraMs(em)! <= chegada)
-  // Da saída só se sabe já longe da porta: o caminho começa no ponto de antes dela.
-  const porta = ateLa.findLastIndex(({ em }) => paraMs(em)! <= partida)
+  // Da saída só se sabe já longe da porta, ou no posto seguinte, se o telefone dormiu: o caminho começa no ponto de antes dela.
+  const porta = ateLa.findLastIndex(({ em }) => paraMs(em)! < partida)
   if (porta < 0 && trilha.length >= MAXIMO_DE_PONTOS) return null
   return kmDaRota({ trilha: ateLa.slice(Math.max(0, porta)) }) || null
 }
