@@ -124,6 +124,7 @@ function normalizarPosicao(valor: unknown): Escolta['ultimaPosicao'] {
     lat,
     lng,
     em: instante(p.em),
+    lidaEm: instante(p.lidaEm),
     precisaoM: numero(p.precisaoM) ?? 0,
     distRotaM: numero(p.distRotaM),
     foraCorredor: p.foraCorredor === true,

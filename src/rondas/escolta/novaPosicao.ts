@@ -8,7 +8,17 @@ const OUTRO_TELEFONE_DEPOIS_DE_MS = 2 * 60_000
 /** Entre duas leituras mais afastadas, a estrada pode ter ido por outro lado. */
 const TRECHO_SEGUIDO_MS = 2 * 60_000
 
-export type LeituraDaGuarnicao = Posicao & { uid: string; em: string; precisaoM: number }
+export type LeituraDaGuarnicao = Posicao & {
+  uid: string
+  /** Quando chegou, pela hora do servidor. */
+  em: string
+  /** Quando o telefone a leu, pela hora dele. */
+  lidaEm: string
+  precisaoM: number
+}
+
+/** Falta a rede por um instante, e as de um minuto chegam juntas: entre duas do mesmo telefone vale a hora a que ele as leu. */
+const comAHoraDoTelefone = <L extends LeituraDaGuarnicao>(leitura: L): L => ({ ...leitura, em: leitura.lidaEm })
 
 /** O telefone fala de meio em meio minuto, e a viatura não para entre duas leituras: vale também o caminho entre elas. */
 function passouPor(
@@ -37,23 +47,26 @@ export function novaPosicao(
   { status, ultimaPosicao: atual, rota, config, pontos, pontosCumpridos }: Escolta,
   lida: LeituraDaGuarnicao,
 ): Pick<Escolta, 'ultimaPosicao' | 'pontosCumpridos'> | null {
-  const { uid, lat, lng, em, precisaoM } = lida
+  const { uid, lat, lng, em, lidaEm, precisaoM } = lida
   if (atual) {
     const passouMs = Date.parse(em) - Date.parse(atual.em)
     if (!(passouMs > 0) || (atual.uid !== uid && passouMs < OUTRO_TELEFONE_DEPOIS_DE_MS)) return null
   }
   const distRotaM = corredorVigiado(rota) ? distanciaDaRota({ lat, lng }, rota.pontos) : null
-  const saltou = !!atual && !podeTerIdo(atual, lida)
+  const doMesmo = atual?.uid === uid
+  const [de, ate] = doMesmo ? [comAHoraDoTelefone(atual), comAHoraDoTelefone(lida)] : [atual, lida]
+  const saltou = !!de && !podeTerIdo(de, ate)
   let onde: OndeEsta = 'aqui'
   if (distRotaM !== null) onde = saltou ? 'duvida' : julgarCorredor(distRotaM, config.corredorM, precisaoM)
   // Depois da entrega, é a equipe que volta, e não a carga que passa.
-  const chegou = status === 'em_rota' ? pontos.filter(ponto => passouPor(ponto, atual, lida)) : []
+  const chegou = status === 'em_rota' ? pontos.filter(ponto => passouPor(ponto, de, ate)) : []
   return {
     ultimaPosicao: {
       uid,
       lat,
       lng,
       em,
+      lidaEm,
       precisaoM,
       distRotaM,
       // A leitura que não sabe dizer, ou aonde não se chegava a tempo, não tira a viatura da rota nem a traz de volta: a

@@ -250,7 +250,7 @@ test('a posição segue um telefone de cada vez, passa os pontos e acusa a saíd
     },
     pontos: [{ id: 'p', lat: -22.9, lng: -43.15, raioM: 100 }],
   })
-  const lida = { uid: 'a', lat: -22.9, lng: -43.15, em: '2026-04-10T10:00:00Z', precisaoM: 10 }
+  const lida = { uid: 'a', lat: -22.9, lng: -43.15, em: '2026-04-10T10:00:00Z', lidaEm: '', precisaoM: 10 }
   const mudou = novaPosicao(naRua, lida)!
   expect(mudou).toMatchObject({ pontosCumpridos: ['p'], ultimaPosicao: { distRotaM: 0, foraCorredor: false } })
   const depois = { ...naRua, ...mudou }
@@ -279,11 +279,13 @@ test('a 100 km/h passa-se um ponto entre duas leituras, e a leitura de onde ning
   }
   const naRua = missao({ status: 'em_rota', rota, pontos: [ponto] })
   /** A tantos metros do ponto, ao longo da estrada, e tantos segundos depois. */
-  const lida = (metros: number, segundos: number, resto = {}) => ({
+  const lida = (metros: number, segundos: number, resto = {}, chegouAos = segundos) => ({
     uid: 'a',
     lat: -22.9,
     lng: -43.15 + metros / 102_430,
-    em: new Date(Date.parse('2026-04-10T10:00:00Z') + segundos * 1000).toISOString(),
+    em: new Date(Date.parse('2026-04-10T10:00:00Z') + chegouAos * 1000).toISOString(),
+    // O relógio do telefone vai adiantado.
+    lidaEm: new Date(Date.parse('2026-04-10T10:07:00Z') + segundos * 1000).toISOString(),
     precisaoM: 15,
     ...resto,
   })
@@ -298,6 +300,8 @@ test('a 100 km/h passa-se um ponto entre duas leituras, e a leitura de onde ning
   expect(passou(lida(-417, 0), lida(417, 121))).toBe(0)
   expect(passou(lida(-417, 0, { uid: 'b' }), lida(417, 120))).toBe(0)
   expect(passou(lida(-4_000, 0), lida(4_000, 30))).toBe(0)
+  // A rede faltou por um instante, e a primeira só chegou com a segunda.
+  expect(passou(lida(-417, 0, {}, 29), lida(417, 30))).toBe(1)
 
   const fora = (...lidas: ReturnType<typeof lida>[]) => seguir(...lidas).ultimaPosicao?.foraCorredor
   const salto = { lat: -23.27 }
@@ -305,6 +309,9 @@ test('a 100 km/h passa-se um ponto entre duas leituras, e a leitura de onde ning
   expect(fora(lida(417, 0), lida(417, 30, salto), lida(1_200, 60))).toBe(false)
   expect(fora(lida(417, 0), lida(417, 30, salto), lida(417, 60, salto))).toBe(true)
   expect(fora(lida(417, 0), lida(417, 30, { lat: -22.907 }))).toBe(true)
+  // Os relógios de dois telefones não se comparam.
+  const { lidaEm } = lida(417, 120)
+  expect(fora(lida(417, 0, { uid: 'b', lidaEm }), lida(417, 120, { lat: -22.93 }))).toBe(true)
 })
 
 test('basta um de cada viatura dizer que está bem, pela hora em que a resposta chegou', () => {

@@ -119,6 +119,7 @@ export interface Escolta {
     lat: number
     lng: number
     em: string
+    lidaEm: string
     precisaoM: number
     distRotaM: number | null
     foraCorredor: boolean

@@ -28,7 +28,7 @@ export default gatilho<Gravada>({
         if (!guardada || !estaNaRua(guardada)) return null
         const escolta = normalizarEscolta(guardada, escoltaId)
         const { lat, lng, precisaoM } = lida
-        const mudou = novaPosicao(escolta, { uid, lat, lng, em, precisaoM })
+        const mudou = novaPosicao(escolta, { uid, lat, lng, em, lidaEm: lida.em, precisaoM })
         if (!mudou) return null
         t.atualizar(caminho, mudou)
         // A volta, depois da entrega, é por onde a equipe quiser.
