@@ -229,6 +229,53 @@ test.each<[string, Dia, ParcelaDoDecimo[], ParcelaDoDecimo[], number]>([
   expect(todosOsDemonstrativos({ folhas: [], decimos, pessoas: new Map() }).flatMap(um => um.pendencias)).toEqual([])
 })
 
+const JA_TINHA_SAIDO = {
+  primeira: { saida: '2026-11-20', pagas: ['primeira'], abatido: { 'decimo-adiant': 1200_00 }, declarado: [1200_00] },
+  anual: {
+    saida: '2026-12-10',
+    pagas: ['primeira', 'anual'],
+    abatido: { 'decimo-adiant': 1200_00, 'decimo-pago': 1200_00 - 191_69 },
+    declarado: [],
+  },
+} as const
+
+test.each<[ParcelaDoDecimo, string, string[] | undefined]>([
+  ['primeira', 'todos', undefined],
+  ['primeira', 'ela', ['ana']],
+  ['anual', 'todos', undefined],
+  ['anual', 'ela', ['ana']],
+])(
+  'quem já tinha saído quando se pagou (%s, fechada de novo para %s): o termo abate tudo o que recebeu',
+  async (...caso) => {
+    const [parcela, , marcadas] = caso
+    const { saida, pagas, abatido, declarado } = JA_TINHA_SAIDO[parcela]
+    const { em, gravar, fechar, reabrir, fechado, banco, descontadoPeloDecimo, aMaisDoQueABia } = await decimoDe2026()
+    for (const paga of pagas) await fechar(paga)
+    const fecharDeNovo = async () => {
+      await reabrir(parcela)
+      await fechar(parcela, DIAS[parcela], marcadas)
+      return (await fechado(parcela))!
+    }
+    em('2026-12-22')
+    await gravar('funcionarios/ana', { desligamentoEm: saida })
+    for (const _vez of ['uma', 'outra']) {
+      const decimo = await fecharDeNovo()
+      const { verbas } = await congelarAcerto(banco, 'ana', { desligamento: saida })
+      const do13 = verbas.filter(({ id, tipo }) => tipo === 'desconto' && id.startsWith('decimo'))
+      expect(Object.fromEntries(do13.map(({ id, centavos }) => [id, centavos]))).toEqual(abatido)
+      expect(verbas.map(({ id }) => id)).toContain('decimo')
+      expect([decimo.totais.pessoas, await aMaisDoQueABia()]).toEqual([1, 0])
+      const demonstrativos = todosOsDemonstrativos({ folhas: [], decimos: [decimo], pessoas: new Map() })
+      expect(demonstrativos.flatMap(um => (um.funcionarioId === 'ana' ? um.liquidoCentavos : []))).toEqual(declarado)
+    }
+    // Afinal não saiu: a folha não lhe tira nada enquanto não se fecha com ela, e depois não se lhe paga outra vez.
+    await gravar('funcionarios/ana', { desligamentoEm: '' })
+    expect(await descontadoPeloDecimo('2026-12')).toEqual([])
+    expect((await fecharDeNovo()).totais.pessoas).toBe(2)
+    expect([await descontadoPeloDecimo('2026-12'), await aMaisDoQueABia()]).toEqual([[], 0])
+  },
+)
+
 test('quem recebeu o 13º por duas fichas, que se juntaram, devolve um deles, ainda que ninguém a marque ao fechar de novo', async () => {
   const { em, fechar, reabrir, servidor, descontadoPeloDecimo } = await decimoDe2026(['ana', 'repetida'])
   await fechar('primeira')

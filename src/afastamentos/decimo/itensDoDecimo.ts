@@ -8,6 +8,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { calcularDecimo, type ResultadoDoDecimo } from '@/folha/decimo/calcularDecimo'
 import {
   adiantadoDoDecimoPorPessoa,
+  comoQuemJaTinhaSaido,
   contaNaParcela,
   type DecimoFechado,
   decimoReabertoDepoisDePago,
@@ -37,7 +38,11 @@ export interface AnoDoDecimo {
 }
 
 const linhasFechadas = ({ ano, fechamentos }: AnoDoDecimo, parcela: ParcelaDoDecimo) =>
-  new Map(parcelasFechadas(fechamentos, ano, parcela).flatMap(f => f.linhas.map(l => [l.funcionarioId, l] as const)))
+  new Map(
+    parcelasFechadas(fechamentos, ano, parcela).flatMap(({ linhas }) =>
+      linhas.flatMap(linha => (linha.jaTinhaSaido ? [] : [[linha.funcionarioId, linha] as const])),
+    ),
+  )
 
 const saiuNoAno = (ficha: Funcionario, ano: number) => desligadaAte(fichaNoAno(ficha, ano), `${ano}-12-31`)
 
@@ -163,7 +168,13 @@ export function linhasAFechar(
   for (const { funcionarioId } of deQuemSaiu) jaTem.add(funcionarioId)
   // De quem já recebeu e afinal não tem 13º, a linha em zeros ainda vai dizer o que se pagou.
   const semNada = deHoje.filter(({ funcionarioId: id }) => comoEstava.has(id) && !jaTem.has(id))
-  return [...linhas, ...deQuemSaiu, ...semNada]
+  // E a de quem, afinal, já tinha saído quando se pagou.
+  const foiPaga = !!reaberta && decimoReabertoDepoisDePago(reaberta)
+  const jaTinhamSaido = (registros.quadro ?? []).flatMap(ficha => {
+    const [paga] = comoEstava.get(ficha.id) ?? []
+    return foiPaga && paga && !jaTem.has(ficha.id) && saiuNoAno(ficha, ano) ? comoQuemJaTinhaSaido(paga) : []
+  })
+  return [...linhas, ...deQuemSaiu, ...semNada, ...jaTinhamSaido]
 }
 
 export interface ItemDoDecimo extends PessoaDoDecimo {

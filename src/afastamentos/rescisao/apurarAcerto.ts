@@ -489,6 +489,7 @@ export function entradaDoAcerto(acerto: Acerto, escolhas: EscolhasDoAcerto) {
       : null,
     decimoJaPagoCentavos: decimo.centavos,
     decimoAnualJaFechado: decimo.anualJaFechado,
+    ...(decimo.doCompletoCentavos && { decimoPagoDepoisCentavos: decimo.doCompletoCentavos }),
     feriasVencidas: ferias.feriasVencidas,
     aquisitivo: ferias.aquisitivo ? { ...ferias.aquisitivo, faltas: semODia(ferias.aquisitivo.faltas) } : null,
     ...(ferias.pagasPorGozarCentavos && { feriasPagasPorGozarCentavos: ferias.pagasPorGozarCentavos }),

@@ -275,12 +275,20 @@ export function calcularRescisao(entrada: EntradaDaRescisao, baseLegal: BasePara
   // O que se adiantou do que o termo paga abate-se inteiro (do 13º, a Lei 4.749, art. 3º): não conta no teto das compensações.
   const adiantado = entrada.decimoAnualJaFechado ? 0 : (entrada.decimoJaPagoCentavos ?? 0)
   const doDecimo = desconto({ id: 'decimo-adiant', rotulo: '13º já adiantado', centavos: adiantado })
+  // Fechado de novo sem a pessoa, este já não se declara: o FGTS é o do 13º do termo, inteiro.
+  const doCompleto = desconto({
+    id: 'decimo-pago',
+    rotulo: '13º completo já pago',
+    centavos: entrada.decimoPagoDepoisCentavos ?? 0,
+  })
   const dasFeriasPagas = desconto({
     id: 'ferias-pagas',
     rotulo: 'Férias já pagas, de dias que não chegaram',
     centavos: entrada.feriasPagasPorGozarCentavos ?? 0,
   })
-  verbas.push(...ateOLimite([...doDecimo, ...dasFeriasPagas], saldoDasVerbas(verbas), SEM_LIQUIDO, avisos))
+  verbas.push(
+    ...ateOLimite([...doDecimo, ...doCompleto, ...dasFeriasPagas], saldoDasVerbas(verbas), SEM_LIQUIDO, avisos),
+  )
   const compensacoes = [
     ...(entrada.descontos ?? []).flatMap((item, i) => desconto({ id: `desc-${i}`, ...item })),
     ...doMes.filter(ehCompensacao),

@@ -77,7 +77,10 @@ export function esperasDaConfirmacao(
 
   const dela = decimosDaPessoa(registros).filter(decimo => decimo.ano === ano && comEla(decimo))
   // O completo já abateu a 1ª parcela, e com ele o termo não paga nem desconta 13º.
-  const temOCompleto = dela.some(({ parcela, situacao }) => parcela === 'anual' && situacao === 'fechada')
+  const temOCompleto = dela.some(
+    ({ parcela, situacao, linhas }) =>
+      parcela === 'anual' && situacao === 'fechada' && linhas.some(linha => !linha.jaTinhaSaido),
+  )
   const decimos = dela
     .filter(decimo => !temOCompleto && decimo.situacao === 'reaberta' && jaPassou(primeiroDiaDoDecimo(decimo)))
     .map(({ parcela }) => DECIMO_REABERTO[parcela](ano))

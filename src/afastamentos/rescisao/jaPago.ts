@@ -5,7 +5,12 @@ import { emLista, pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { somaDosItens } from '@/folha/calculo/resultado'
 import type { LancamentoAplicado, ResultadoDaFolha } from '@/folha/calculo/tipos'
-import { adiantadoDoDecimoPorPessoa, type DecimoFechado, parcelasFechadas } from '@/folha/decimo/decimoFechado'
+import {
+  adiantadoDoDecimoPorPessoa,
+  type DecimoFechado,
+  parcelasFechadas,
+  recebidoPelaParcela,
+} from '@/folha/decimo/decimoFechado'
 import type { FolhaComplementar } from '@/folha/diferencas/tipos'
 import type { FolhaFechada } from '@/folha/folhaFechada'
 import type { NaturezaDoLancamento } from '@/folha/lancamentos/naturezas'
@@ -180,12 +185,16 @@ export function decimoJaPagoNoAno({ desligamento, decimos, ferias, funcionarioId
   const { totalCentavos: centavos = 0, deFeriasCentavos = 0 } =
     adiantadoDoDecimoPorPessoa(ano, decimos, ferias).get(funcionarioId) ?? {}
   const daPrimeiraParcelaCentavos = centavos - deFeriasCentavos
-  const anualJaFechado = parcelasFechadas(decimos, ano, 'anual').some(({ linhas }) =>
-    linhas.some(linha => linha.funcionarioId === funcionarioId),
+  const noCompleto = parcelasFechadas(decimos, ano, 'anual').flatMap(({ linhas }) =>
+    linhas.filter(linha => linha.funcionarioId === funcionarioId),
   )
+  const anualJaFechado = noCompleto.some(({ jaTinhaSaido }) => !jaTinhaSaido)
+  const doCompletoCentavos = somaDe(noCompleto, linha => (linha.jaTinhaSaido ? recebidoPelaParcela('anual', linha) : 0))
   const partes = [
     daPrimeiraParcelaCentavos > 0 && `${formatarCentavos(daPrimeiraParcelaCentavos)} da 1ª parcela fechada de ${ano}`,
     deFeriasCentavos > 0 && `${formatarCentavos(deFeriasCentavos)} adiantados nas férias de ${ano}`,
+    doCompletoCentavos > 0 &&
+      `${formatarCentavos(doCompletoCentavos)} do 13º completo de ${ano}, fechado de novo sem esta pessoa`,
   ].filter(Boolean)
   const frases = [
     partes.length > 0 && `13º já pago no ano: ${partes.join(' + ')}.`,
@@ -193,7 +202,7 @@ export function decimoJaPagoNoAno({ desligamento, decimos, ferias, funcionarioId
       `O 13º COMPLETO de ${ano} já foi fechado com esta pessoa: o termo não pode pagar o 13º de ${ano} de novo — confira com o contador antes de imprimir.`,
   ]
   const explicacao = frases.filter(Boolean).join(' ')
-  return { centavos, daPrimeiraParcelaCentavos, deFeriasCentavos, anualJaFechado, explicacao }
+  return { centavos, daPrimeiraParcelaCentavos, deFeriasCentavos, anualJaFechado, doCompletoCentavos, explicacao }
 }
 
 const deixouDeValer = ({ situacao, reintegracao }: Rescisao): boolean => situacao === 'cancelada' || !!reintegracao

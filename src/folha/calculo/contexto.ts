@@ -99,7 +99,9 @@ const decimosPorPessoa = (fechamentos: readonly DecimoFechado[]) =>
   new Map<string, DecimoPago>(
     fechamentos
       .filter(({ parcela, situacao }) => parcela === 'anual' && situacao === 'fechada')
-      .flatMap(({ fechadaEm, linhas }) => linhas.map(linha => [linha.funcionarioId, { ...linha, fechadaEm }] as const)),
+      .flatMap(({ fechadaEm, linhas }) =>
+        linhas.flatMap(linha => (linha.jaTinhaSaido ? [] : [[linha.funcionarioId, { ...linha, fechadaEm }] as const])),
+      ),
   )
 
 /** As que valem: sem o mês reaberto, nem a pessoa. */

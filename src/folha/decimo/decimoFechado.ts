@@ -58,6 +58,8 @@ export interface LinhaDoDecimoFechado extends ValoresDoDecimo, ComPartesPagas {
   maternidadeCentavos?: number
   /** Os dependentes e a pensão com que se reteve o imposto do 13º completo. */
   deducoesDoIrrf?: DeducoesDaPessoa
+  /** Quando se pagou, já tinha saído: a linha, em zeros, só diz o que recebeu, e o termo abate-o. */
+  jaTinhaSaido?: true
 }
 
 export const O_QUE_A_PARCELA_PAGA = {
@@ -103,7 +105,11 @@ export const recebidoPelaParcela = (parcela: ParcelaDoDecimo, linha: LinhaDoDeci
 
 /** O que a folha seguinte desconta pelo 13º completo: o saldo dele, e o que a pessoa recebeu além da 2ª parcela. */
 export const aDescontarNaFolha = (linha: LinhaDoDecimoFechado): number =>
-  saldoADescontarDoDecimo(linha) + recebidoPelaParcela('anual', linha) - inteiroPositivo(linha.segundaParcelaCentavos)
+  linha.jaTinhaSaido
+    ? 0
+    : saldoADescontarDoDecimo(linha) +
+      recebidoPelaParcela('anual', linha) -
+      inteiroPositivo(linha.segundaParcelaCentavos)
 
 /** Quem afinal não tem 13º fica na lista enquanto houver o que lhe descontar. */
 export const contaNaParcela = (parcela: ParcelaDoDecimo, linha: LinhaDoDecimoFechado): boolean =>
@@ -244,8 +250,13 @@ export function linhaDoDecimoFechado(pedido: PedidoDaLinha, baseLegal: BaseParaC
 const valoresDe = (valor: (campo: keyof ValoresDoDecimo) => number) =>
   Object.fromEntries(VALORES_DO_DECIMO.map(campo => [campo, valor(campo)])) as ValoresDoDecimo
 
+export const comoQuemJaTinhaSaido = (paga: LinhaDoDecimoFechado): LinhaDoDecimoFechado => {
+  const { maternidadeCentavos: _, deducoesDoIrrf: __, ...linha } = paga
+  return { ...linha, ...valoresDe(() => 0), avos: 0, adiantamentoFeriasCentavos: 0, jaTinhaSaido: true }
+}
+
 export const totaisDoDecimo = (linhas: readonly LinhaDoDecimoFechado[]): TotaisDoDecimo => ({
-  pessoas: linhas.length,
+  pessoas: linhas.filter(({ jaTinhaSaido }) => !jaTinhaSaido).length,
   ...valoresDe(campo => linhas.reduce((soma, linha) => soma + linha[campo], 0)),
 })
 
@@ -282,6 +293,7 @@ export function montarDecimoFechado(
       ...(linha.maternidadeCentavos && { maternidadeCentavos: linha.maternidadeCentavos }),
       ...(linha.deducoesDoIrrf && { deducoesDoIrrf: linha.deducoesDoIrrf }),
       ...(linha.pagoAntes && { pagoAntes: linha.pagoAntes }),
+      ...(linha.jaTinhaSaido && { jaTinhaSaido: true as const }),
       ...valoresDe(campo => inteiroPositivo(linha[campo])),
     }))
   if (!linhas.length) return { ok: false, motivo: 'Não há ninguém com 13º a fechar nesta empresa e neste ano.' }

@@ -74,7 +74,7 @@ export function partesDoIdDaConta(id: string): { rescisaoId: string; parte: Part
 
 const PROVISIONADAS = ['decimo', 'ferias-venc', 'ferias-venc-terco', 'ferias-prop', 'ferias-prop-terco']
 /** Adiantaram o que a provisão paga. */
-const DESCONTOS_DA_PROVISAO = ['decimo-adiant', 'ferias-pagas']
+const DESCONTOS_DA_PROVISAO = ['decimo-adiant', 'decimo-pago', 'ferias-pagas']
 
 export interface ReparticaoDoLiquido {
   custoCentavos: number

@@ -66,6 +66,8 @@ export interface EntradaDaRescisao extends Partial<DeducoesDaPessoa> {
   afastamentos?: AfastamentoNoAno[]
   decimoJaPagoCentavos?: number
   decimoAnualJaFechado?: boolean
+  /** O que o 13º completo pagou a quem afinal já tinha saído, e o termo deve por inteiro. */
+  decimoPagoDepoisCentavos?: number
   feriasVencidas?: PeriodoVencido[]
   /** O período aquisitivo que corre no dia da saída. */
   aquisitivo?: { de: Dia; ate: Dia; faltas: number; diasJaGozados: number } | null

@@ -98,6 +98,8 @@ test('reaberta depois de paga, a parcela não esquece quem a recebeu e saiu em d
   await fechar('vale', 'primeira')
   expect((await gravado('2025_primeira_vale'))?.linhas).toMatchObject([
     { nome: 'edu', primeiraParcelaCentavos: 100_000 },
+    // Já não se lhe deve nada aqui, e o termo precisa de saber o que recebeu.
+    { nome: 'fia', primeiraParcelaCentavos: 0, pagoAntes: [{ em: '2025-11-28', centavos: 100_000 }] },
   ])
 })
 

@@ -5,7 +5,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { emLista } from '@/data/texto/basico'
-import { DECIMO_COM_LINHAS, type DecimoFechado } from '@/folha/decimo/decimoFechado'
+import { DECIMO_COM_LINHAS, type DecimoFechado, type LinhaDoDecimoFechado } from '@/folha/decimo/decimoFechado'
 import { type CabecalhoDaFolha, FOLHA_COM_LINHAS } from '@/folha/folhaFechada'
 import type { MesaDoDp } from './confirmacaoEmVigor'
 
@@ -18,11 +18,15 @@ async function fechadosSemEla<F extends Fechamento>(
   desde: Filtro,
 ): Promise<F[]> {
   const fechados = await t.buscar<F>(`${raiz}/${colecao}`, { filtros: [desde] })
-  const dela = await t.buscar<LinhaGuardada>(`${raiz}/${linhas}`, {
+  const dela = await t.buscar<LinhaGuardada<Partial<LinhaDoDecimoFechado>>>(`${raiz}/${linhas}`, {
     filtros: [['funcionarioId', '==', funcionarioId], desde],
   })
   return fechados.filter(
-    ({ id, linhasGuardadas }) => !dela.some(l => l.registroId === id && l.versao === linhasGuardadas?.versao),
+    ({ id, linhasGuardadas }) =>
+      !dela.some(
+        ({ registroId, versao, linha }) =>
+          registroId === id && versao === linhasGuardadas?.versao && !linha.jaTinhaSaido,
+      ),
   )
 }
 

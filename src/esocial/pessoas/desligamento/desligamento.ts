@@ -47,6 +47,7 @@ const VERBAS_DO_TERMO: Readonly<Record<string, VerbaDaFolha>> = {
   'inss-13': 'inssDecimo',
   'irrf-13': 'irrfDecimo',
   'decimo-adiant': 'descontoAdiantamentoDecimoAnual',
+  'decimo-pago': 'descontoSaldoDoDecimo',
   'ferias-pagas': 'descontoAvulso',
   'aviso-desc': 'descontoDoAviso',
   'art-480': 'indenizacaoDoArt480',

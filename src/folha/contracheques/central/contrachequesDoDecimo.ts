@@ -101,7 +101,7 @@ export function contrachequesDoDecimo({ ano, parcela, fechamentos, fichas, empre
     const empresa = empresaDoContracheque(empresaPorId.get(empresaId))
     const codigos = codigosDasVerbas(rubricas, empresaId, competencia, fechadaEm)
     return linhas
-      .filter(({ funcionarioId }) => funcionarioId)
+      .filter(({ funcionarioId, jaTinhaSaido }) => funcionarioId && !jaTinhaSaido)
       .map(linha => {
         const { funcionarioId } = linha
         const ficha = fichaPorId.get(funcionarioId) ?? null
