@@ -289,3 +289,16 @@ test('quem recebeu o 13º por duas fichas, que se juntaram, devolve um deles, ai
   for (const parcela of ['primeira', 'anual'] as const) await fechar(parcela, DIAS[parcela], [])
   expect(await descontadoPeloDecimo('2026-12')).toEqual([['13º de 2026', 2400_00 - 191_69]])
 })
+
+test('quem voltou já depois de paga a 1ª parcela, e saíra antes dela: abate-se no termo do contrato que acabou, e só nele', async () => {
+  const { em, gravar, fechar, fechado, banco } = await decimoDe2026()
+  await fechar('primeira')
+  const anterior = { admissao: '2025-07-01', desligamentoEm: '2026-11-20', matricula: '1' }
+  em('2026-12-15')
+  await gravar('funcionarios/ana', { admissao: '2026-12-01', contratosAnteriores: [anterior] })
+  const abatido = async (desligamento: Dia) =>
+    (await congelarAcerto(banco, 'ana', { desligamento })).verbas.find(({ id }) => id === 'decimo-adiant')?.centavos
+  expect([await abatido('2026-11-20'), await abatido('2026-12-28')]).toEqual([1200_00, undefined])
+  await fechar('anual')
+  expect((await fechado('anual'))!.linhas[0]).toMatchObject({ avos: 1, primeiraParcelaCentavos: 0 })
+})

@@ -3,6 +3,7 @@ import { fimDoContratoAnterior } from '@/cadastro/readmissao'
 import { dataDaSaida, desligadaAte } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
+import { somarDias } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { calcularDecimo, type ResultadoDoDecimo } from '@/folha/decimo/calcularDecimo'
@@ -113,9 +114,13 @@ function porEntrar(
   })
 }
 
+/** O que se pagou antes de a pessoa voltar é do contrato que acabou, ainda que já tivesse saído. */
 const contratosAcabados = (pessoas: readonly PessoaDoDecimo[]) =>
   new Map(
-    pessoas.map(({ func, entrada }) => [func.id, fimDoContratoAnterior({ ...func, admissao: entrada.admissao ?? '' })]),
+    pessoas.map(({ func, entrada }) => {
+      const admissao = entrada.admissao ?? ''
+      return [func.id, fimDoContratoAnterior({ ...func, admissao }) && somarDias(admissao, -1)]
+    }),
   )
 
 interface ParcelaAFechar extends AnoDoDecimo, Pick<DecimoFechado, 'parcela' | 'empresaId'> {

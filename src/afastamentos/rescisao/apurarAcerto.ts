@@ -265,7 +265,8 @@ export function apurarAcerto(
   // De quem foi readmitido, cada contrato tem o seu acerto.
   const fimDoAnterior = fimDoContratoAnterior(func)
   const seguinte = contratoSeguinte(leitura.registros.funcionarios[0] ?? func, desligamento) ?? '9999-12-31'
-  const doContrato = (dia: Dia) => dia > fimDoAnterior && dia < seguinte
+  // O que se pagou depois de um contrato acabar, e antes de a pessoa voltar, ainda é dele.
+  const doContrato = (dia: Dia) => (!fimDoAnterior || dia >= admissao) && dia < seguinte
   const ausencias = leitura.registros.todasAsAusencias.filter(({ data }) => data < seguinte)
   const ferias = leitura.registros.todasAsFerias.filter(({ inicio }) => doContrato(inicio))
   const fechadas = folhasDaPessoa(leitura.registros).filter(
