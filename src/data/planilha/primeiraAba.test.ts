@@ -1,4 +1,5 @@
 import { utils, write } from '@e965/xlsx'
+import { strToU8, zipSync } from 'fflate'
 import { expect, test } from 'vitest'
 import { lerPrimeiraAba } from './primeiraAba'
 
@@ -20,6 +21,23 @@ test('uma planilha pequena não enche a memória com as linhas e colunas que diz
   expect(lerPrimeiraAba(planilhaDesde('A', 3)).linhas).toEqual([[], [], ['x']])
   expect(lerPrimeiraAba(planilhaDesde('A', 99_999_999)).linhas).toEqual([])
   expect(() => lerPrimeiraAba(planilhaDesde('XFD', 1, 1_300))).toThrow('células demais')
+})
+
+/** Uma linha que se repete, de uma célula que se repete, e as vazias que os programas põem até ao fim da aba. */
+function odsCom(linhas: number, colunas: number): ArrayBuffer {
+  const vazias = '<table:table-cell table:number-columns-repeated="16000"'
+  const conteudo = `<office:spreadsheet><table:table table:name="A"><table:table-row table:number-rows-repeated="${linhas}">
+    <table:table-cell table:number-columns-repeated="${colunas}" office:value-type="string"><text:p>x</text:p></table:table-cell>
+    ${vazias}/></table:table-row><table:table-row table:number-rows-repeated="1000000">${vazias}/>${vazias}></table:table-cell>
+    </table:table-row></table:table></office:spreadsheet>`
+  const partes = { 'META-INF/manifest.xml': '<manifest/>', 'styles.xml': '<styles/>', 'content.xml': conteudo }
+  const emBytes = Object.entries(partes).map(([nome, texto]) => [nome, strToU8(texto)])
+  return zipSync(Object.fromEntries(emBytes)).buffer as ArrayBuffer
+}
+
+test('um .ods repete o que diz que se repete, se isso couber na memória', () => {
+  expect(lerPrimeiraAba(odsCom(2, 3)).linhas).toEqual([Array(3).fill('x'), Array(3).fill('x')])
+  expect(() => lerPrimeiraAba(odsCom(600_000, 10))).toThrow('células demais')
 })
 
 test('um CSV com mais linhas do que cabem numa planilha lê-se até à última', () => {

@@ -2,6 +2,7 @@ import { type CellObject, type ParsingOptions, read, SSF, type WorkBook } from '
 import { decodificarTexto } from '../arquivos/decodificarTexto'
 import { somaDe } from '../empresa/somaDe'
 import type { Celula } from './celula'
+import { celulasDoOds } from './celulasDoOds'
 import { arrumarAspas, separadorDoCsv } from './textoDoCsv'
 
 export interface PrimeiraAba {
@@ -59,7 +60,10 @@ const ehSinalDeControle = (byte: number) => byte < 9 || (byte > 13 && byte < 32 
 
 /** A última linha que um programa de planilhas escreve. Um arquivo pequeno pode dizer que tem uma muito depois. */
 const ULTIMA_LINHA = 1_048_576
+const CELULAS_DEMAIS = 'A planilha tem células demais.'
 const MAIS_CELULAS = 20_000_000
+/** Estas ocupam muito mais, e um .ods com tantas por extenso já não se abria. */
+const MAIS_CELULAS_DO_ODS = 5_000_000
 
 /** CSV e tabelas salvas como texto. */
 function textoDoArquivo(bytes: Uint8Array): string {
@@ -67,6 +71,12 @@ function textoDoArquivo(bytes: Uint8Array): string {
   // Um PDF ou uma foto com o nome trocado se leria como uma coluna de letras soltas.
   if (bytes.some(ehSinalDeControle)) throw new Error('O arquivo não é uma planilha nem um texto.')
   return decodificarTexto(bytes)
+}
+
+function lerBinario(bytes: Uint8Array, opcoes: ParsingOptions): WorkBook {
+  // Antes de abrir: depois, já a memória estava cheia.
+  if (bytes[0] === 0x50 && celulasDoOds(bytes) > MAIS_CELULAS_DO_ODS) throw new Error(CELULAS_DEMAIS)
+  return read(bytes, { ...opcoes, sheetRows: ULTIMA_LINHA, type: 'array' })
 }
 
 function lerTexto(texto: string, opcoes: ParsingOptions): WorkBook {
@@ -80,12 +90,10 @@ export function lerPrimeiraAba(conteudo: ArrayBuffer, cruas = false): PrimeiraAb
   const bytes = new Uint8Array(conteudo)
   const ehBinario = COMECO_DE_PLANILHA.some(comeco => comeco.every((byte, i) => bytes[i] === byte))
   const opcoes = { dense: true, sheets: 0, cellNF: true, cellFormula: false, cellHTML: false, raw: true }
-  const livro = ehBinario
-    ? read(bytes, { ...opcoes, sheetRows: ULTIMA_LINHA, type: 'array' })
-    : lerTexto(textoDoArquivo(bytes), opcoes)
+  const livro = ehBinario ? lerBinario(bytes, opcoes) : lerTexto(textoDoArquivo(bytes), opcoes)
   const nomeAba = livro.SheetNames[0] ?? ''
   const celulas = livro.Sheets[nomeAba]?.['!data'] ?? []
-  if (somaDe(celulas, linha => linha.length) > MAIS_CELULAS) throw new Error('A planilha tem células demais.')
+  if (somaDe(celulas, linha => linha.length) > MAIS_CELULAS) throw new Error(CELULAS_DEMAIS)
   const date1904 = livro.Workbook?.WBProps?.date1904 === true
   return {
     nomeAba,
