@@ -57,7 +57,14 @@ const RPS = `<Rps><Numero>15</Numero><DataEmissao>2026-03-31</DataEmissao><Valor
   <Tomador><Cnpj>99888777000166</Cnpj><RazaoSocial>Nós</RazaoSocial></Tomador>
   <Prestador><CpfCnpj><Cnpj>11222333000181</Cnpj></CpfCnpj><RazaoSocial>Sol Limpeza</RazaoSocial></Prestador></Rps>`
 
-test.each(Object.entries({ NACIONAL, DE_SAO_PAULO, RPS }))('a nota de serviço %s diz quem a emitiu', (_, xml) =>
+const EM_DOIS_LUGARES = `<InfNfse><Numero>15</Numero><DataEmissao>2026-03-31</DataEmissao>
+  <PrestadorServico><RazaoSocial>Sol Limpeza</RazaoSocial></PrestadorServico><ValorServicos>1000.00</ValorServicos>
+  <Prestador><CpfCnpj><Cnpj>11222333000181</Cnpj></CpfCnpj></Prestador>
+  <Tomador><Cnpj>99888777000166</Cnpj><RazaoSocial>Nós</RazaoSocial></Tomador></InfNfse>`
+
+const DE_SERVICO = { NACIONAL, DE_SAO_PAULO, RPS, EM_DOIS_LUGARES }
+
+test.each(Object.entries(DE_SERVICO))('a nota de serviço %s diz quem a emitiu', (_, xml) =>
   expect(lerXmlDaNota(xml)).toMatchObject({
     tipo: 'nfse',
     fornecedorNome: 'Sol Limpeza',

@@ -92,6 +92,8 @@ function lerNfse(xml: string): LeituraDaNota {
   const valorCentavos = centavosDe(xml, 'ValorServicos')
   if (valorCentavos === null) return falha(NFSE_SEM_VALOR)
   const prestador = elemento(xml, 'PrestadorServico') ?? elemento(xml, 'Prestador') ?? semOTomador(xml)
+  // Há prefeituras que dizem o nome num lugar e o documento noutro.
+  const declarado = elemento(xml, 'Prestador') ?? ''
   // São Paulo tem nomes só seus.
   const emSaoPaulo = elemento(xml, 'CPFCNPJPrestador') ?? ''
   const documentos = [
@@ -99,6 +101,8 @@ function lerNfse(xml: string): LeituraDaNota {
     textoDe(emSaoPaulo, 'CPF'),
     textoDe(prestador, 'Cnpj'),
     textoDe(prestador, 'Cpf'),
+    textoDe(declarado, 'Cnpj'),
+    textoDe(declarado, 'Cpf'),
   ]
   return {
     ok: true,
