@@ -1,3 +1,4 @@
+import { autenticacao } from '@nuvem/cliente/contas'
 import { useSyncExternalStore } from 'react'
 import { segurarAPagina } from '@/data/trabalho/trabalhoEmAndamento'
 import type { Notificar } from '@/data/ui/avisos/toasts'
@@ -37,8 +38,18 @@ export const esquecerImportacao = (): void => {
   if (atual?.resultado) mudar(null)
 }
 
-// O relatório tem nomes de pessoas: não espera por quem entrar depois nesta página.
+// O relatório tem nomes de pessoas: não passa para outro ambiente.
 aoTrocarDeAmbiente(esquecerImportacao)
+
+/** Nem espera por quem entrar depois nesta página. */
+function aoSairDaConta(fazer: () => void): void {
+  const { uid } = autenticacao().usuario ?? {}
+  const parar = autenticacao().aoMudar(usuario => {
+    if (usuario?.uid === uid) return
+    parar()
+    fazer()
+  })
+}
 
 const perguntarAoFechar = (evento: BeforeUnloadEvent) => evento.preventDefault()
 
@@ -54,20 +65,31 @@ export async function comecarImportacao(
   const ambiente = lerOrgIdAtual()
   const comeco: ImportacaoAtual = { arquivo, total, feitas: 0, parando: false, resultado: null }
   mudar(comeco)
-  const soltar = segurarAPagina()
+  const soltarAPagina = segurarAPagina()
   addEventListener('beforeunload', perguntarAoFechar)
+  const soltar = () => {
+    removeEventListener('beforeunload', perguntarAoFechar)
+    soltarAPagina()
+  }
+  let saiu = false
+  // O que ela ainda gravava fica sem resposta: a meio, não acabaria nunca.
+  aoSairDaConta(() => {
+    saiu = true
+    soltar()
+    mudar(null)
+  })
   try {
     const resultado = await importarPessoas({
       ...pedido,
       aoAndar: feitas => {
-        if (atual && porcento(feitas, total) !== porcento(atual.feitas, total)) mudar({ ...atual, feitas })
+        if (atual && !saiu && porcento(feitas, total) !== porcento(atual.feitas, total)) mudar({ ...atual, feitas })
       },
-      parar: () => atual?.parando === true,
+      parar: () => saiu || atual?.parando === true,
     })
+    if (saiu) return
     mudar(lerOrgIdAtual() === ambiente ? { ...comeco, feitas: total, resultado } : null)
     notify(resultado.aviso.texto, resultado.aviso.tipo)
   } finally {
-    removeEventListener('beforeunload', perguntarAoFechar)
     soltar()
   }
 }
