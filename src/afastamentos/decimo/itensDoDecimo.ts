@@ -32,9 +32,9 @@ export interface AnoDoDecimo {
   /** Os de todas as empresas. */
   fechamentos: readonly DecimoFechado[]
   ferias: readonly Ferias[]
-  /** As fichas de todas as empresas; só fazem falta a uma parcela reaberta. */
+  /** As fichas de todas as empresas; só fazem falta a quem já recebeu neste ano e pode não estar na conta dele. */
   quadro?: readonly Funcionario[]
-  /** As do ano; também só para a reaberta. */
+  /** As do ano; só fazem falta a uma parcela reaberta. */
   rescisoes?: readonly Rescisao[]
 }
 
