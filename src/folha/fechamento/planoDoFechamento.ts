@@ -139,19 +139,24 @@ function emZeros(contexto: ContextoDaFolha, { diasDeFalta: _, ...paga }: LinhaDa
   return { ...paga, faltas: 0, r: calcularFolhaDaPessoa(porEntrar, config, mes, baseLegal), memoria: [] }
 }
 
-/** Quem esta folha pagou e, continuando na empresa, hoje não está na conta do mês. */
-export function quemAfinalNaoTemOMes(
-  { pagas, contexto }: Pick<PlanoDoFechamento, 'pagas' | 'contexto'>,
-  naConta: ReadonlySet<string>,
-): LinhaDaFolhaFechada[] {
-  const fim = ultimoDiaDoMes(contexto.competencia)
-  const continuam = new Set(
-    contexto.funcionarios.flatMap(ficha => {
+/** Quem não saiu até ao fim do mês: fora da conta dele, é que afinal não tem nada a receber por ele. */
+function quemContinua({ competencia, funcionarios }: ContextoDaFolha): Set<string> {
+  const fim = ultimoDiaDoMes(competencia)
+  return new Set(
+    funcionarios.flatMap(ficha => {
       const saida = dataDaSaida(ficha)
       return (saida ? saida > fim : estaAtiva(ficha)) ? ficha.id : []
     }),
   )
-  return [...pagas.values()].filter(({ funcionarioId: id }) => continuam.has(id) && !naConta.has(id))
+}
+
+/** Quem esta folha pagou e, continuando na empresa, hoje não está na conta do mês. */
+export function quemAfinalNaoTemOMes(
+  { pagas, contexto }: PlanoDoFechamento,
+  naConta: ReadonlySet<string>,
+): LinhaDaFolhaFechada[] {
+  const continua = quemContinua(contexto)
+  return [...pagas.values()].filter(({ funcionarioId: id }) => continua.has(id) && !naConta.has(id))
 }
 
 /**
@@ -164,7 +169,7 @@ function linhasQueContinuam(plano: PlanoDoFechamento, naConta: ReadonlySet<strin
   // Transferida com o mês reaberto, a pessoa passou para a folha da outra: a linha antiga a pagaria de novo.
   const naOutra = pagasPorOutraEmpresa(plano)
   const jaSePagou = folhaReabertaDepoisDePaga(contexto, anterior)
-  const semOMes = new Set(quemAfinalNaoTemOMes({ pagas, contexto }, naConta))
+  const continua = quemContinua(contexto)
   return [...pagas.values()].flatMap(linha => {
     const { funcionarioId } = linha
     if (naOutra.has(funcionarioId)) return []
@@ -174,7 +179,7 @@ function linhasQueContinuam(plano: PlanoDoFechamento, naConta: ReadonlySet<strin
     if (termo) return termo.origem.calculo.variaveisDoMes ? [] : linha
     if (escolhidos && !escolhidos.has(funcionarioId)) return linha
     if (!jaSePagou || naConta.has(funcionarioId)) return []
-    return semOMes.has(linha) ? emZeros(contexto, linha) : linha
+    return continua.has(funcionarioId) ? emZeros(contexto, linha) : linha
   })
 }
 
@@ -269,7 +274,5 @@ export function linhaDaPessoaReaberta(contexto: ContextoDaFolha, pessoa: PessoaD
 }
 
 /** A linha nova de quem se reabriu sozinho e hoje não está na conta do mês; nula, se também já não está na empresa. */
-export function linhaSemOMes(contexto: ContextoDaFolha, paga: LinhaDaFolhaFechada): LinhaDaFolhaFechada | null {
-  const pagas = new Map([[paga.funcionarioId, paga]])
-  return quemAfinalNaoTemOMes({ pagas, contexto }, new Set()).length ? emZeros(contexto, paga) : null
-}
+export const linhaSemOMes = (contexto: ContextoDaFolha, paga: LinhaDaFolhaFechada): LinhaDaFolhaFechada | null =>
+  quemContinua(contexto).has(paga.funcionarioId) ? emZeros(contexto, paga) : null
