@@ -262,6 +262,22 @@ test('o que uma pessoa pediu não sai em nome de quem entrou enquanto a sessão 
   vi.unstubAllGlobals()
 })
 
+test('o token que venceu enquanto o computador dormia à espera dele não serve: pede-se outro', async () => {
+  const pagina = await entrar('Financeiro')
+  const { fetch } = globalThis
+  onTestFinished(() => {
+    vi.unstubAllGlobals()
+    vi.useRealTimers()
+  })
+  vi.stubGlobal('fetch', async (...pedido: Parameters<typeof fetch>) => {
+    const resposta = await fetch(...pedido)
+    if (!vi.isFakeTimers()) vi.useFakeTimers({ now: Date.now() + 2 * 3_600_000, toFake: ['Date'] })
+    return resposta
+  })
+  const { exp } = JSON.parse(atob((await contas(pagina).token(true)).split('.')[1]!))
+  expect(exp * 1000).toBeGreaterThan(Date.now())
+})
+
 test('com um sinal que não leva nada, a renovação desiste, e a pessoa continua dentro', async () => {
   const pagina = await entrar('Financeiro')
   const { timeout } = AbortSignal

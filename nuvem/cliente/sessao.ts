@@ -49,6 +49,8 @@ function tempoDeVida(token: string): number {
   return (exp - iat) * 1000
 }
 
+const restaDoToken = ({ token, recebidaEm }: SessaoGuardada) => recebidaEm + tempoDeVida(token) - Date.now()
+
 const PASSAGEIROS = new Set<CodigoDeErro>([
   'auth/network-request-failed',
   'auth/too-many-requests',
@@ -174,7 +176,7 @@ export class Autenticacao {
   async token(renovar = false): Promise<string> {
     const atual = this.guardada
     if (!atual) throw new ErroDaNuvem('unauthenticated', 'Entre no sistema para continuar.')
-    const resta = atual.recebidaEm + tempoDeVida(atual.token) - Date.now()
+    const resta = restaDoToken(atual)
     if (!renovar && resta > FOLGA_MS && atual.recebidaEm <= Date.now()) return atual.token
     try {
       this.renovando ??= this.renovar(atual).finally(() => {
@@ -187,6 +189,7 @@ export class Autenticacao {
     // Outra pessoa pode ter entrado durante a renovação: o que esta pediu não sai em nome dela.
     if (this.guardada?.conta.uid !== atual.conta.uid)
       throw new ErroDaNuvem('unauthenticated', 'A sua sessão terminou. Entre de novo.')
+    if (restaDoToken(this.guardada) <= 0) return this.token()
     return this.guardada.token
   }
 
@@ -197,10 +200,12 @@ export class Autenticacao {
   }
 
   private async renovar({ renovacao }: SessaoGuardada): Promise<void> {
+    // Não a hora da resposta: o computador pode adormecer à espera dela, e o token vence entretanto.
+    const pedidaEm = Date.now()
     try {
       const prazo = AbortSignal.timeout(PRAZO_DA_RENOVACAO_MS)
       const nova = await this.pedir('/api/contas/renovar', { renovacao }, undefined, prazo)
-      if (this.guardada?.renovacao === renovacao) this.abrir(nova)
+      if (this.guardada?.renovacao === renovacao) this.abrir(nova, undefined, pedidaEm)
     } catch (erro) {
       const recusada = erro instanceof ErroDaNuvem && !PASSAGEIROS.has(erro.code)
       if (recusada && this.guardada?.renovacao === renovacao) this.esquecer()
@@ -222,8 +227,12 @@ export class Autenticacao {
   }
 
   /** Sem opções, é a mesma entrada com outro token, e continua como a pessoa a pediu. */
-  private abrir(sessao: SessaoAberta, { soNaMemoria = false }: OpcoesDaEntrada = this.guardada ?? {}): Usuario {
-    const guardada = { ...sessao, soNaMemoria, recebidaEm: Date.now() }
+  private abrir(
+    sessao: SessaoAberta,
+    { soNaMemoria = false }: OpcoesDaEntrada = this.guardada ?? {},
+    recebidaEm = Date.now(),
+  ): Usuario {
+    const guardada = { ...sessao, soNaMemoria, recebidaEm }
     this.guardar(CHAVE, guardada)
     return this.assumir(guardada)!
   }
