@@ -77,11 +77,11 @@ describe('um navegador reaberto', () => {
   ])('%s', async (_, sinal, desfecho) => {
     sinalDe(sinal)
     const pagina = await abrirPagina()
-    // Só aparece antes da resposta a página que nenhuma resposta encerraria.
+    // Só aparece antes da resposta a página que nenhuma resposta encerraria, e essa não espera por ela.
     expect(pagina.podeSeguirJa()).toBe(desfecho === 'segue')
     const { aoEncerrar, aoSeguir } = conferir(pagina)
     await vi.advanceTimersByTimeAsync(399)
-    expect(aoSeguir).not.toHaveBeenCalled()
+    expect([aoSeguir, aoEncerrar].map(f => f.mock.calls.length)).toEqual(desfecho === 'segue' ? [1, 0] : [0, 0])
     await vi.advanceTimersByTimeAsync(1)
     expect([aoSeguir, aoEncerrar].map(f => f.mock.calls.length)).toEqual(desfecho === 'segue' ? [1, 0] : [0, 1])
   })
@@ -164,6 +164,21 @@ describe('várias abas', () => {
     const { aoSeguir, aoEncerrar } = conferir(await abrirPagina())
     await vi.advanceTimersByTimeAsync(400)
     expect([aoSeguir, aoEncerrar].map(f => f.mock.calls.length)).toEqual(desfecho === 'segue' ? [1, 0] : [0, 1])
+  })
+
+  test.each([
+    ['que se mostra logo', AGORA - MINUTO / 2, false],
+    ['da tela inicial de um celular', AGORA - 9 * MINUTO, true],
+  ])('a página %s conta como aberta ainda que adormeça mal se abriu', async (_, sinal, deUmaPessoaSo) => {
+    comTravas()
+    sinalDe(sinal)
+    paradas.push((await abrirPagina()).vigiarSessaoDoNavegador(() => {}, { deUmaPessoaSo }))
+    vi.clearAllTimers()
+    CanalDeTeste.abertos.clear()
+    sinalDe(AGORA - 9 * MINUTO)
+    const { aoSeguir, aoEncerrar } = conferir(await abrirPagina())
+    await vi.advanceTimersByTimeAsync(400)
+    expect([aoSeguir, aoEncerrar].map(f => f.mock.calls.length)).toEqual([1, 0])
   })
 
   test('a que o navegador tirou da memória, e carrega de novo, não esteve fechada', async () => {

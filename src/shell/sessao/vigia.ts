@@ -133,11 +133,13 @@ export function vigiarSessaoDoNavegador(
     outraAbaRespondeu = false
     perguntarAsOutrasAbas(canal)
 
+    // Pela hora da abertura: a aba de trás, ou o computador que adormeceu, decide muito depois.
+    const semSinal = () =>
+      !sessaoConfirmadaNestaPagina && !deUmaPessoaSo && sessaoMorta(outraAbaRespondeu, ultimoSinal, abriuEm)
+
     let desistiu = false
     async function decidir() {
-      // Pela hora da abertura: a aba de trás, ou o computador que adormeceu, decide muito depois.
-      const semSinal = !sessaoConfirmadaNestaPagina && sessaoMorta(outraAbaRespondeu, ultimoSinal, abriuEm)
-      const largada = semSinal && !deUmaPessoaSo && !(await navegadorSegueAberto())
+      const largada = semSinal() && !(await navegadorSegueAberto())
       // Sem o servidor, quem fosse posto para fora não teria como entrar de novo; e um telefone com sinal pode não lhe chegar.
       const encerra = largada && (!aoEncerrar || (await sondarConexao()))
       if (desistiu) return
@@ -149,7 +151,8 @@ export function vigiarSessaoDoNavegador(
     }
 
     let espera: ReturnType<typeof setTimeout> | undefined
-    if (canal && !sessaoConfirmadaNestaPagina) espera = setTimeout(decidir, ESPERA_DA_RESPOSTA_MS)
+    // Só espera quem as outras podem salvar: a que já se mostrou, e adormecesse antes de ter a trava, contaria como fechada.
+    if (canal && semSinal()) espera = setTimeout(decidir, ESPERA_DA_RESPOSTA_MS)
     else void decidir()
     desistir = () => {
       desistiu = true
