@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 
 const AGORA = 1_800_000_000_000
 const MINUTO = 60_000
@@ -206,9 +206,12 @@ describe('várias abas', () => {
   })
 
   test.each([
-    ['logo continua', 0, 0],
-    ['muito depois pede a senha', 9 * MINUTO, 1],
-  ])('a página que o navegador guardou, e a que se volta %s', async (_, fora, encerradas) => {
+    ['logo continua', 0, 0, false],
+    ['muito depois pede a senha', 9 * MINUTO, 1, false],
+    ['muito depois pede a senha, ainda que antes tivesse saído da memória', 9 * MINUTO, 1, true],
+  ])('a página que o navegador guardou, e a que se volta %s', async (_, fora, encerradas, wasDiscarded) => {
+    Object.assign(document, { wasDiscarded })
+    onTestFinished(() => void Reflect.deleteProperty(document, 'wasDiscarded'))
     const { aoEncerrar } = conferir(await abrirPagina())
     await vi.advanceTimersByTimeAsync(400)
     window.dispatchEvent(new Event('pagehide'))

@@ -91,8 +91,8 @@ function segurarTrava(): () => void {
 }
 
 /** Quem dorme não responde nem dá sinal. A aba que o navegador tirou da memória, e que agora volta, também não se fechou. */
-async function navegadorSegueAberto(): Promise<boolean> {
-  if ('wasDiscarded' in document && document.wasDiscarded) return true
+async function navegadorSegueAberto(voltou: boolean): Promise<boolean> {
+  if (!voltou && 'wasDiscarded' in document && document.wasDiscarded) return true
   try {
     const travas = await navigator.locks?.query()
     return !!travas?.held?.some(({ name }) => name === TRAVA)
@@ -137,9 +137,10 @@ export function vigiarSessaoDoNavegador(
     const semSinal = () =>
       !sessaoConfirmadaNestaPagina && !deUmaPessoaSo && sessaoMorta(outraAbaRespondeu, ultimoSinal, abriuEm)
 
+    const voltou = saiu
     let desistiu = false
     async function decidir() {
-      const largada = semSinal() && !(await navegadorSegueAberto())
+      const largada = semSinal() && !(await navegadorSegueAberto(voltou))
       // Sem o servidor, quem fosse posto para fora não teria como entrar de novo; e um telefone com sinal pode não lhe chegar.
       const encerra = largada && (!aoEncerrar || (await sondarConexao()))
       if (desistiu) return
