@@ -1,4 +1,4 @@
-import { ERRO_NA_BEIRADA_M, julgarLugar, TOLERANCIAS } from '@/data/mapa/lugar'
+import { julgarLugar, soPorAlto, TOLERANCIAS } from '@/data/mapa/lugar'
 import { distanciaEmMetros, type Posicao, type PosicaoDoAparelho } from '@/data/mapa/posicao'
 import type { ProvaDeLugar } from './tipos'
 
@@ -17,12 +17,10 @@ export const naCerca = (cerca: Cerca, posicao: Posicao & { precisaoM?: number })
 export const dentroDaCerca = (cerca: Cerca, posicao: PosicaoDoAparelho): boolean =>
   naCerca(cerca, posicao).onde === 'aqui'
 
-const soPorAlto = ({ precisaoM }: PosicaoDoAparelho): boolean => precisaoM > ERRO_NA_BEIRADA_M
-
 /** Quem já lá chegou continua o que faz: dentro de um prédio, o telefone passa minutos só com uma antena. */
 export function podeContinuar(cerca: Cerca, posicao: PosicaoDoAparelho): boolean {
   const { onde } = naCerca(cerca, posicao)
-  return onde === 'aqui' || (onde === 'duvida' && soPorAlto(posicao))
+  return onde === 'aqui' || (onde === 'duvida' && soPorAlto(posicao.precisaoM))
 }
 
 const ehAMesma = (a: PosicaoDoAparelho, b: PosicaoDoAparelho): boolean =>
@@ -37,7 +35,7 @@ export function saiuDaCerca(
     porConfirmar.delete(id)
     return false
   }
-  if (!soPorAlto(posicao)) return true
+  if (!soPorAlto(posicao.precisaoM)) return true
   const primeira = porConfirmar.get(id) ?? { posicao, em: agora }
   porConfirmar.set(id, primeira)
   const espera = ehAMesma(primeira.posicao, posicao) ? REPETE_A_LEITURA_MS : CONFIRMA_A_SAIDA_DEPOIS_DE_MS

@@ -24,7 +24,7 @@ export const TOLERANCIAS = {
 } satisfies Record<string, Tolerancia>
 
 /** Com mais erro do que isto, uma leitura duvidosa não diz nada. */
-export const ERRO_NA_BEIRADA_M = 50
+const ERRO_NA_BEIRADA_M = 50
 /** Uma leitura sozinha vale por este tempo, antes e depois dela. */
 export const MINUTOS_DE_VALIDADE_DA_LEITURA = 5
 /** Duas leituras mais perto do que isto provam o tempo entre elas. */
@@ -34,11 +34,11 @@ type Precisao = number | null | undefined
 
 const erroDe = (precisaoM: Precisao): number => Math.max(0, precisaoM || 0)
 
-/** O telefone declara o erro em que acerta duas vezes em três; só com uma antena, dentro de um prédio, falha muito mais. */
-export function erroPossivel(precisaoM: Precisao): number {
-  const erroM = erroDe(precisaoM)
-  return erroM > ERRO_NA_BEIRADA_M ? 2 * erroM : erroM
-}
+/** O que o telefone diz só com uma antena, dentro de um prédio. */
+export const soPorAlto = (precisaoM: Precisao): boolean => erroDe(precisaoM) > ERRO_NA_BEIRADA_M
+
+/** O telefone declara o erro em que acerta duas vezes em três; quando só sabe por alto onde está, falha muito mais. */
+export const erroPossivel = (precisaoM: Precisao): number => (soPorAlto(precisaoM) ? 2 : 1) * erroDe(precisaoM)
 
 export function julgarDistancia(
   distanciaM: number,
@@ -69,7 +69,7 @@ export function julgarLugar(
 
 /** A dúvida de uma leitura boa, de quem está na beirada: continua onde estava. */
 export const estaNaBeirada = ({ onde, distanciaM }: Julgamento, precisaoM: Precisao): boolean =>
-  onde === 'duvida' && distanciaM !== null && erroDe(precisaoM) <= ERRO_NA_BEIRADA_M
+  onde === 'duvida' && distanciaM !== null && !soPorAlto(precisaoM)
 
 export interface LeituraJulgada<J extends Julgamento = Julgamento> {
   ms: number

@@ -21,6 +21,23 @@ export async function lerComplementares(ler: Ler, ...filtros: Filtro[]): Promise
   return comAsLinhas(cabecalhos, await lerLinhas<LinhaDaComplementar>(ler, linhas, cabecalhos))
 }
 
+export const filtrosDasPagasNoMes = (mes: Mes): Filtro[] => [
+  ['pagamentoEm', '>=', `${mes}-01`],
+  ['pagamentoEm', '<=', ultimoDiaDoMes(mes)],
+]
+
+/** As que se pagam no mês, e as que o corrigem, pagas depois: nele se podem declarar umas e outras. */
+export async function lerComplementaresDoMes(ler: Ler, mes: Mes): Promise<FolhaComplementar[]> {
+  const [pagasNele, queOCorrigem] = await Promise.all([
+    lerComplementares(ler, ...filtrosDasPagasNoMes(mes)),
+    lerComplementares(ler, ['competencia', '==', mes]),
+  ])
+  return [...pagasNele, ...queOCorrigem]
+}
+
+export const lerRescisoesDoMes = (ler: Ler, mes: Mes) =>
+  ler(COLECAO_RESCISOES, ...filtrosDasRescisoes(mesAnterior(mes), mes))
+
 /** O que se pagou no mês: o IRRF de mais um pagamento soma-se a ele. */
 export async function lerPagamentos(ler: Ler, mes: Mes, fechadas: readonly CabecalhoDaFolha[]): Promise<Pagamentos> {
   const semODia = [mesAnterior(mes), mes]
@@ -32,11 +49,7 @@ export async function lerPagamentos(ler: Ler, mes: Mes, fechadas: readonly Cabec
   return {
     devolucoes: meses.length ? await ler('lancamentos_previa', ['referencia', 'in', meses]) : [],
     fechadas: comAsLinhas(pagas, await lerLinhas<LinhaDaFolhaFechada>(ler, FOLHA_COM_LINHAS.linhas, pagas)),
-    complementares: await lerComplementares(
-      ler,
-      ['pagamentoEm', '>=', `${mes}-01`],
-      ['pagamentoEm', '<=', ultimoDiaDoMes(mes)],
-    ),
-    rescisoes: await ler(COLECAO_RESCISOES, ...filtrosDasRescisoes(mesAnterior(mes), mes)),
+    complementares: await lerComplementares(ler, ...filtrosDasPagasNoMes(mes)),
+    rescisoes: await lerRescisoesDoMes(ler, mes),
   }
 }

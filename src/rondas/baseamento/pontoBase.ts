@@ -2,13 +2,13 @@ import { type Dia, somarDias } from '@/data/calendario/dias'
 import { paraMs, partesNoFuso } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import {
-  ERRO_NA_BEIRADA_M,
   FALHA_DE_POSICAO_MS,
   type Julgamento,
   julgarLugar,
   type LeituraJulgada,
   MINUTOS_DE_VALIDADE_DA_LEITURA,
   oQueSeProvou,
+  soPorAlto,
   TOLERANCIAS,
 } from '@/data/mapa/lugar'
 import { distanciaEmMetros, pontoArredondado, posicaoValida } from '@/data/mapa/posicao'
@@ -299,7 +299,7 @@ interface Lida {
 
 const RAIO_DA_PARADA_M = 25
 
-const ehImprecisa = ({ leitura }: Lida): boolean => (leitura.precisaoM ?? 0) > ERRO_NA_BEIRADA_M
+const ehImprecisa = ({ leitura }: Lida): boolean => soPorAlto(leitura.precisaoM)
 const semFalha = (lida: Lida, seguinte: Lida): boolean => seguinte.ms - lida.ateMs <= FALHA_DE_POSICAO_MS
 
 /** As duas numa só, no meio delas e até quando se soube; nulo para quem andou, ou perdeu o sinal pelo meio. */

@@ -3,11 +3,10 @@ import { empresaNoMes } from '@/cadastro/contrato/empresaDeOrigem'
 import { encargosDaEmpresa } from '@/cadastro/empresas/encargos'
 import { type CompetenciaDoEsocial, ehEnsaio } from '@/cadastro/esocial/competencia'
 import type { ParametrosDoDp } from '@/cadastro/parametros'
-import { ultimoDiaDoMes } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import { leitorDoAmbiente } from '@/data/servidor/leitorDoAmbiente'
-import { lerComplementares } from '@/folha/diferencas/lerPagamentos'
+import { lerComplementaresDoMes } from '@/folha/diferencas/lerPagamentos'
 import type { FolhaComplementar } from '@/folha/diferencas/tipos'
 import { mesDaDeclaracao } from '@/folha/parametros/mesJaPago'
 import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
@@ -46,14 +45,8 @@ async function outrosPorRefazer(periodo: Periodo, dados: Lido): Promise<Estabele
 /** As que o contador declara no mês, de todas as empresas. Num ensaio ninguém as declara. */
 async function complementaresDeclaradas({ banco, orgId, ambiente, perApur }: Periodo): Promise<FolhaComplementar[]> {
   if (ehAnual(perApur) || ehEnsaio(ambiente)) return []
-  const ler = leitorDoAmbiente(banco, orgId)
-  const pagasNoMes = await lerComplementares(
-    ler,
-    ['pagamentoEm', '>=', `${perApur}-01`],
-    ['pagamentoEm', '<=', ultimoDiaDoMes(perApur)],
-  )
-  const doMes = await lerComplementares(ler, ['competencia', '==', perApur])
-  return [...pagasNoMes, ...doMes].filter(uma => !uma.canceladaEm && mesDaDeclaracao(uma) === perApur)
+  const doMes = await lerComplementaresDoMes(leitorDoAmbiente(banco, orgId), perApur)
+  return doMes.filter(uma => !uma.canceladaEm && mesDaDeclaracao(uma) === perApur)
 }
 
 /** A que se fez para todas as empresas de uma vez divide-se por onde cada pessoa estava. */

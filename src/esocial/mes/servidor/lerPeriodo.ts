@@ -6,7 +6,7 @@ import { empresaNoMes } from '@/cadastro/contrato/empresaDeOrigem'
 import { idsDoEmpregador } from '@/cadastro/empresas/mesmoEmpregador'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
-import { type Mes, mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { type Mes, mesAnterior } from '@/data/calendario/dias'
 import { paraMs } from '@/data/calendario/fuso'
 import { diaDeReferencia } from '@/data/calendario/periodoDeApuracao'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
@@ -15,6 +15,7 @@ import { emFatias } from '@/data/trabalho/emFatias'
 import type { ReciboDeFeriasDoMes } from '@/folha/calculo/tipos'
 import { DECIMO_COM_LINHAS, type DecimoFechado } from '@/folha/decimo/decimoFechado'
 import { COMPLEMENTAR_COM_LINHAS } from '@/folha/diferencas/folhaComplementar'
+import { filtrosDasPagasNoMes } from '@/folha/diferencas/lerPagamentos'
 import type { CabecalhoDaComplementar } from '@/folha/diferencas/tipos'
 import { sePagouNoMes } from '@/folha/fechamento/partesDoPagamento'
 import { type CabecalhoDaFolha, FOLHA_COM_LINHAS, type FolhaFechada, folhaFechadaVigente } from '@/folha/folhaFechada'
@@ -137,12 +138,8 @@ async function lerDecimos(periodo: Periodo) {
 
 async function lerComplementares({ banco, orgId, empresa, perApur }: Periodo): Promise<CabecalhoDaComplementar[]> {
   if (ehAnual(perApur)) return []
-  const pagasNoMes: Filtro[] = [
-    ['pagamentoEm', '>=', `${perApur}-01`],
-    ['pagamentoEm', '<=', ultimoDiaDoMes(perApur)],
-  ]
   const todas = await banco.buscar<CabecalhoDaComplementar>(`orgs/${orgId}/${COMPLEMENTAR_COM_LINHAS.colecao}`, {
-    filtros: pagasNoMes,
+    filtros: filtrosDasPagasNoMes(perApur),
   })
   return todas.filter(({ empresaId, canceladaEm }) => !canceladaEm && (empresaId ?? empresa.id) === empresa.id)
 }

@@ -19,18 +19,18 @@ import { naData } from '@/data/passado/passado'
 import { guiasDoMes } from '@/esocial/mes/guiasDoMes'
 import { useAuth } from '@/sessao/contexto'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
-import { lerComplementares, lerPagamentos } from '../../diferencas/lerPagamentos'
+import { lerComplementaresDoMes, lerRescisoesDoMes } from '../../diferencas/lerPagamentos'
 import { type CabecalhoDaFolha, folhaFechadaVigente, idDaFolhaFechada } from '../../folhaFechada'
 import { useFolhaFechada } from '../useFolhaFechada'
 import { passosDoMes } from './passosDoMes'
 
-/** O que não passa pela folha do mês. As complementares que o corrigem pagam-se depois, e podem declarar-se nele. */
+/** O que não passa pela folha do mês. */
 async function lerPagoAParte(mes: Mes) {
-  const [{ rescisoes, complementares }, doMes] = await Promise.all([
-    lerPagamentos(lerNaPagina, mes, []),
-    lerComplementares(lerNaPagina, ['competencia', '==', mes]),
+  const [rescisoes, complementares] = await Promise.all([
+    lerRescisoesDoMes(lerNaPagina, mes),
+    lerComplementaresDoMes(lerNaPagina, mes),
   ])
-  return { rescisoes, complementares: [...complementares, ...doMes] }
+  return { rescisoes, complementares }
 }
 
 /** O que vale; na falta dele, o que foi reaberto. */
