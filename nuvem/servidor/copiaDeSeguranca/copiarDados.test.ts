@@ -14,10 +14,13 @@ import {
   writeSync,
 } from 'node:fs'
 import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { join, relative } from 'node:path'
+import { text } from 'node:stream/consumers'
 import { afterAll, expect, test } from 'vitest'
+import { abrirServidor } from '@/servidor'
 import { abrirSqlite } from '../armazem/sqlite'
 import { Banco } from '../banco'
+import { abrirServidorDeTeste } from '../paraTestes'
 import { conferirRegistros } from './copiarRegistros'
 
 const raiz = mkdtempSync(join(tmpdir(), 'copia-'))
@@ -90,6 +93,34 @@ test('a cópia morta a meio deixa a anterior inteira, e a seguinte acaba-a e tir
     'copia.json',
     'segredos.json',
   ])
+})
+
+test('a cópia que passou por um pen drive, que junta "aB" e "Ab", abre todas as fotos; a segunda não leva nada', async () => {
+  const [dados, copia, reposta] = [aqui('com-fotos'), aqui('no-pen-drive'), aqui('reposta-do-pen-drive')]
+  const servidor = await abrirServidorDeTeste({ memoria: false, dados })
+  const fotos = Array.from({ length: 200 }, (_, i) => ({ caminho: `orgs/alfa/fotos/${i}`, bytes: Buffer.from(`${i}`) }))
+  await Promise.all(fotos.map(foto => servidor.arquivos.guardar(foto)))
+  await servidor.fechar()
+  expect((await copiar(dados, copia)).dito).toContain('200 arquivos, 200 deles novos.')
+  expect(await copiar(dados, copia)).toMatchObject({
+    codigo: 0,
+    dito: expect.stringMatching(/200 arquivos, 0 deles novos\.$/),
+  })
+
+  const pastas = new Map<string, string>()
+  for (const item of readdirSync(copia, { recursive: true, withFileTypes: true })) {
+    if (!item.isFile()) continue
+    const pasta = relative(copia, item.parentPath)
+    const aPrimeira = pastas.get(pasta.toLowerCase()) ?? pasta
+    pastas.set(aPrimeira.toLowerCase(), aPrimeira)
+    cpSync(join(copia, pasta, item.name), join(reposta, aPrimeira, item.name))
+  }
+  const { arquivos, fechar } = await abrirServidor({ porta: 0, dados: reposta, registro: 'calado' })
+  const abertas = await Promise.all(
+    fotos.map(async ({ caminho }) => text(await arquivos.abrir(await arquivos.ler(caminho)))),
+  )
+  await fechar()
+  expect(abertas).toEqual(fotos.map(({ bytes }) => `${bytes}`))
 })
 
 test('o que impede a cópia diz-se numa frase, e a anterior continua inteira', async () => {

@@ -191,10 +191,15 @@ test('o retorno paga um, devolve o recusado à fila e espera o agendado; o de ou
 test('cada banco tem as suas letras: só volta à fila quem este recusou de certeza', async () => {
   await guardar(['i1', 'ana'], ['i2', 'rui'], ['i3', 'bia'], ['i4', 'leo'])
   const ids = ['i1', 'i2', 'i3', 'i4']
-  const { conteudo } = await gerarArquivo('do-341', ids, DO_341)
+  const valores = [150_00, 160_00, 170_00, 180_00]
+  for (const [i, diariaCentavos] of valores.entries())
+    await banco.atualizar(`${RAIZ}/eventos_presencas/${ids[i]}`, { diariaCentavos })
+  const { conteudo } = await gerarArquivo('do-341', ids, DO_341, 660_00)
   const { alertas } = await importar(retornoDoBanco(conteudo, ['AE', 'BDCD', '00', 'SS']))
   expect(alertas).toEqual([expect.stringContaining('não se sabe se vai pagar a rui.')])
   expect(await estadoDe(...ids)).toEqual(['em_remessa', 'em_remessa', 'pago', 'pendente'])
+  // Pedidas as quatro, o arquivo seguinte só leva a recusada.
+  expect(await gerarArquivo('seguinte', ids, DO_341, 180_00)).toMatchObject({ totalRegistros: 1 })
 })
 
 test('a resposta que ninguém entende não paga nem devolve: avisa uma vez, e o retorno seguinte decide', async () => {

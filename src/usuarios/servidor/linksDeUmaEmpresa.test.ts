@@ -38,9 +38,11 @@ test('os acessos que uma empresa inventa não gastam a conta de e-mail do servid
   await Promise.all(inventados.map(pedirOLink))
   expect(smtp.cartas).toHaveLength(50)
 
+  // Os contadores não são de empresa nenhuma: muitos, na mesma manhã, também não gastam o limite uns dos outros.
   smtp.cartas = []
-  const contador = 'lia@contador.example'
-  await servidor.contas.criar({ email: contador, senha, marcas: { tipo: 'contador' } })
-  await pedirOLink(contador)
-  expect(smtp.cartas).toHaveLength(4)
+  const contadores = Array.from({ length: 70 }, (_, i) => `c${i}@contador.example`)
+  for (const email of contadores) await servidor.contas.criar({ email, senha, marcas: { tipo: 'contador' } })
+  await Promise.all(contadores.map(pedirOLink))
+  expect(new Set(smtp.cartas.flatMap(({ para }) => para))).toEqual(new Set(contadores))
+  expect(smtp.cartas).toHaveLength(4 * 70)
 })

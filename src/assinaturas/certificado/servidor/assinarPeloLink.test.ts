@@ -10,7 +10,7 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { rotaDaFuncao } from '@nuvem/comum/rotas'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
-import { afterAll, expect, test } from 'vitest'
+import { afterAll, expect, onTestFinished, test, vi } from 'vitest'
 import type { AcoesDoLink, Atende, ChamadaDoLink, Contrato, RespostaDoArquivoAssinado } from '../../contratos'
 import { CABECALHO_DA_SESSAO } from '../../envelope/constantes'
 import { LACRE_NO_COFRE } from '../../selar/servidor/lacreDaPlataforma'
@@ -240,6 +240,18 @@ test('de duas pessoas que assinam a mesma versão, a segunda assina de novo', as
   })
   await (await assinarComA1(id, 'ana'))()
   expect((await ler(id)).digital?.assinaturas).toBe(2)
+})
+
+test('os arquivos que alguém devolve seguidos conferem-se como de fora, e dela: o escritório não espera por eles', async () => {
+  const fazer = vi.spyOn(servidor.trabalhos, 'fazer')
+  onTestFinished(() => fazer.mockRestore())
+  const id = await enviar('ana', 'rui')
+  const [ana, rui] = [await entrar(id, 'ana'), await entrar(id, 'rui')]
+  const [deAna, deRui] = [await assinarFora(await ana.baixar(), 'ana'), await assinarFora(await rui.baixar(), 'rui')]
+  await Promise.all([...Array.from({ length: 8 }, () => ana.enviar(deAna)), rui.enviar(deRui)])
+  const deQuem = fazer.mock.calls.flatMap(([nome, , opcoes]) => (nome === 'conferirAssinado' ? opcoes?.deFora : []))
+  expect(deQuem).not.toContain(undefined)
+  expect(new Set(deQuem).size).toBe(2)
 })
 
 test('enviado duas vezes ao mesmo tempo, o arquivo assinado entra uma vez e continua guardado', async () => {
