@@ -26,6 +26,8 @@ import { quemMudou } from '@/folha/fechamento/fechar/quemRecalcular'
 import { assinaturaDaLinha, linhaSemOMes } from '@/folha/fechamento/planoDoFechamento'
 import { mudarFechamento } from '@/folha/fechamento/usePedidoDoFechamento'
 import { FOLHA_COM_LINHAS, linhaDaPessoa } from '@/folha/folhaFechada'
+import { gravarLancamentos } from '@/folha/lancamentos/gravarLancamentos'
+import { lancamentoDeTeste } from '@/folha/lancamentos/paraTestes'
 import { lerDevidos } from '@/folha/pagamentos/lerDevidos'
 import { abrirCasa } from './paraTestes'
 
@@ -290,6 +292,16 @@ test('o que recebeu quem só entrou depois do mês leva-o a primeira folha dela,
     await casa.gravar(`funcionarios/${id}`, datas)
   casa.em('2026-11-25')
   await casa.reabrirEFechar('todo mundo')
+  // Quem ainda a via admitida em novembro: lá, ninguém lho descontava, e ficava como acertado.
+  const acerto = {
+    natureza: 'recebidoAMaisAnterior',
+    valorCentavos: recebeu,
+    referencia: '2026-10',
+    origem: 'diferenca',
+  }
+  const deNovembro = { ...acerto, id: 'cedo', competencia: '2026-11', funcionarioId: 'bia' }
+  const { recusas } = await gravarLancamentos([{ ...lancamentoDeTeste(), ...deNovembro }])
+  expect(recusas[0]?.erro).toContain('A folha de 11/2026 não leva esta pessoa')
   await casa.corrigirSemReabrir()
   const { verbas } = await congelarAcerto(casa.banco, 'ana', { desligamento: '2026-11-20' })
   expect(verbas.flatMap(({ id, centavos }) => (id.startsWith('lanc-') ? centavos : []))).toEqual([recebeu])

@@ -253,7 +253,7 @@ export function diferencasDaLinha(
 }
 
 /** Antes da admissão, ou sem ser empregada, nenhuma folha a leva. De quem saiu, responde `ondeSePaga`. */
-function temFolhaEm(guardada: Funcionario | undefined, mes: Mes): boolean {
+export function temFolhaEm(guardada: Funcionario | undefined, mes: Mes): boolean {
   const ficha = guardada && noContratoDoMes(guardada, mes)
   return !ficha || (ehEmpregado(ficha) && (ficha.admissao ?? '').slice(0, 7) <= mes)
 }

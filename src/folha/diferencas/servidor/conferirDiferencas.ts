@@ -4,6 +4,7 @@ import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import { ehMes, type Mes, proximaCompetencia } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { diaBr, mesBr } from '@/data/calendario/textos'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { leitorDeUmaVez } from '@/data/servidor/leitorDoAmbiente'
 import { mesDoPagamento } from '../../calculo/descontos'
 import { filtrosDosTermosQueALevam } from '../../calculo/registrosDaFolha'
@@ -16,7 +17,7 @@ import { type Acerto, AINDA_NO_ACERTO, acertosPorPessoa, termoPorRefazer } from 
 import { aindaCabeNumaComplementar, devolveImposto, IMPOSTO_DE_OUTRO_ANO, passouDoAno } from '../devolucaoDoImposto'
 import { lerComplementares } from '../lerPagamentos'
 import { REABERTA_SOZINHA } from '../linhaComplementarDaPessoa'
-import { diferencasDaLinha } from '../mudancasDepoisDoPagamento'
+import { diferencasDaLinha, temFolhaEm } from '../mudancasDepoisDoPagamento'
 import { leitorDeQuemJaNaoRecebe } from '../ondeSePaga'
 import { lembrarDoQueFicou } from './deixarRecado'
 
@@ -55,6 +56,7 @@ async function conferenciaDoMes(banco: Banco, t: Transacao, ambiente: string, me
       .filter(({ reabertaEm }) => !reabertaEm)
       .flatMap(fechada => fechada.linhas.map(linha => [linha.funcionarioId, { fechada, linha }] as const)),
   )
+  const fichas = mapaPorId(contexto.registros.funcionarios)
   const aceitas = new Set<string>()
 
   return ({ funcionarioId, competencia, natureza, valorCentavos }) => {
@@ -65,6 +67,8 @@ async function conferenciaDoMes(banco: Banco, t: Transacao, ambiente: string, me
     const saida = saiuEJaNaoRecebe(ficha, competencia)
     if (saida)
       return `Com a saída em ${diaBr(saida)}, não entra na folha de ${mesBr(competencia)}: acerte na rescisão, ou pague numa complementar.`
+    if (!temFolhaEm(fichas.get(funcionarioId), competencia))
+      return `A folha de ${mesBr(competencia)} não leva esta pessoa; confira a lista e lance de novo.`
     // No mês da saída, quem leva o que se lança é o próprio termo, quando se refizer; de quem entretanto voltou, já é a folha.
     const termo = termoPorRefazer(acertos.get(funcionarioId))
     const levaOTermo = termo?.dtDeslig.startsWith(competencia) && !!ficha && dataDaSaida(ficha) === termo.dtDeslig
