@@ -12,7 +12,7 @@ import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { percentualDe } from '@/folha/calculo/ganhos'
 import type { Pagamentos } from '@/folha/calculo/outrosPagamentos'
-import { somaDasLinhas } from '@/folha/diferencas/folhaComplementar'
+import { linhasDaEmpresa, somaDasLinhas } from '@/folha/diferencas/folhaComplementar'
 import type { FolhaComplementar } from '@/folha/diferencas/tipos'
 import type { FolhaFechada, LinhaDaFolhaFechada } from '@/folha/folhaFechada'
 import { mesDaDeclaracao } from '@/folha/parametros/mesJaPago'
@@ -47,7 +47,8 @@ type Pessoas = ReadonlyMap<string, Funcionario>
  */
 function foraDaFolha({ folhaDoMes, pagamentos, inssPatronalPct = 0 }: DadosDasGuias, pessoas: Pessoas, mes: Mes) {
   const { complementares = [], rescisoes = [] } = pagamentos ?? {}
-  const daEmpresa = (id: string | null | undefined) => !id || !folhaDoMes?.empresaId || id === folhaDoMes.empresaId
+  const empresa = folhaDoMes?.empresaId
+  const daEmpresa = (id: string | undefined) => !id || !empresa || id === empresa
   const delas = rescisoes.filter(({ funcionarioId, dtDeslig }) => {
     const ficha = pessoas.get(funcionarioId)
     return ficha && daEmpresa(noContratoDoMes(ficha, dtDeslig.slice(0, 7)).empresaId)
@@ -57,7 +58,9 @@ function foraDaFolha({ folhaDoMes, pagamentos, inssPatronalPct = 0 }: DadosDasGu
   )
   const saidas = delas.filter(({ dtDeslig }) => dtDeslig.startsWith(mes))
   const linhasDas = (quais: (complementar: FolhaComplementar) => boolean) =>
-    complementares.filter(uma => !uma.canceladaEm && daEmpresa(uma.empresaId) && quais(uma)).flatMap(uma => uma.linhas)
+    complementares
+      .filter(uma => !uma.canceladaEm && quais(uma))
+      .flatMap(uma => (empresa ? linhasDaEmpresa(uma, empresa, pessoas) : uma.linhas))
   const complementosPagos = linhasDas(({ pagamentoEm }) => pagamentoEm.startsWith(mes))
   const complementosDeclarados = linhasDas(uma => mesDaDeclaracao(uma) === mes)
   const somar = (quais: readonly Rescisao[], ...verbas: string[]) =>

@@ -1,4 +1,5 @@
 import type { ComLinhas } from '@nuvem/comum/linhas'
+import { empresaNoMes, type FichaComEmpresas } from '@/cadastro/contrato/empresaDeOrigem'
 import { type Dia, ehDiaIso, type Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
@@ -89,6 +90,17 @@ export const somaDasLinhas = (
   linhas: readonly LinhaDaComplementar[],
   campo: Extract<keyof LinhaDaComplementar, `${string}Centavos`>,
 ): number => linhas.reduce((soma, linha) => soma + linha[campo], 0)
+
+/** A que se fez para todas as empresas de uma vez divide-se por onde cada pessoa estava. */
+export const linhasDaEmpresa = (
+  { empresaId, competencia, linhas }: Pick<FolhaComplementar, 'empresaId' | 'competencia' | 'linhas'>,
+  empresa: string,
+  pessoas: ReadonlyMap<string, FichaComEmpresas>,
+): LinhaDaComplementar[] =>
+  linhas.filter(({ funcionarioId }) => {
+    const ficha = pessoas.get(funcionarioId)
+    return (empresaId ?? (ficha && empresaNoMes(ficha, competencia))) === empresa
+  })
 
 export function cancelarFolhaComplementar(
   complementar: CabecalhoDaComplementar | null | undefined,

@@ -1,11 +1,11 @@
 import { setImmediate as darAVez } from 'node:timers/promises'
-import { empresaNoMes } from '@/cadastro/contrato/empresaDeOrigem'
 import { encargosDaEmpresa } from '@/cadastro/empresas/encargos'
 import { type CompetenciaDoEsocial, ehEnsaio } from '@/cadastro/esocial/competencia'
 import type { ParametrosDoDp } from '@/cadastro/parametros'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import { leitorDoAmbiente } from '@/data/servidor/leitorDoAmbiente'
+import { linhasDaEmpresa } from '@/folha/diferencas/folhaComplementar'
 import { lerComplementaresDoMes } from '@/folha/diferencas/lerPagamentos'
 import type { FolhaComplementar } from '@/folha/diferencas/tipos'
 import { mesDaDeclaracao } from '@/folha/parametros/mesJaPago'
@@ -49,15 +49,6 @@ async function complementaresDeclaradas({ banco, orgId, ambiente, perApur }: Per
   return doMes.filter(uma => !uma.canceladaEm && mesDaDeclaracao(uma) === perApur)
 }
 
-/** A que se fez para todas as empresas de uma vez divide-se por onde cada pessoa estava. */
-const complementosDaEmpresa = (complementares: readonly FolhaComplementar[], { empresa, pessoas }: Lido) =>
-  complementares.flatMap(({ empresaId, competencia, linhas }) =>
-    linhas.filter(({ funcionarioId }) => {
-      const ficha = pessoas.get(funcionarioId)
-      return (empresaId ?? (ficha && empresaNoMes(ficha, competencia))) === empresa.id
-    }),
-  )
-
 async function comOsTotais(todos: readonly Estabelecimento[]): Promise<DadosDaConferencia[]> {
   const { banco, orgId, ambiente, perApur } = todos[0]!.periodo
   const totalizadores = await banco.buscar<TotalizadorDoEsocial>(`orgs/${orgId}/${COLECOES_DO_ESOCIAL.totalizadores}`, {
@@ -73,7 +64,7 @@ async function comOsTotais(todos: readonly Estabelecimento[]): Promise<DadosDaCo
   return todos.map(({ dados }) => ({
     ...dados,
     totalizadores,
-    complementos: complementosDaEmpresa(complementares, dados),
+    complementos: complementares.flatMap(uma => linhasDaEmpresa(uma, dados.empresa.id, dados.pessoas)),
     baseLegal,
     encargos: encargosDaEmpresa([dados.empresa], dp, dados.empresa.id),
   }))

@@ -136,8 +136,11 @@ test('a guia estimada conta também a rescisão e a complementar: o IRRF no mês
   })
 })
 
-test('na guia estimada, o que se pagou à parte é da empresa que a pessoa tinha então', () => {
-  const complementares = [complementar({ empresaId: 'a' })]
+test.each([
+  ['só da empresa', 'a'],
+  ['de todas as empresas', null],
+])('na guia estimada, o que se pagou à parte é da empresa que a pessoa tinha então: a complementar %s', (_, daQual) => {
+  const complementares = [complementar({ empresaId: daQual })]
   const verbas = [{ id: 'irrf', centavos: 90_00, tipo: 'desconto', natureza: 'liquido' }]
   const datas = { dtDeslig: '2026-01-05', origem: { calculo: { pagamentoEm: '2026-01-15' } } }
   const rescisoes = [{ funcionarioId: 'bia', termo: { verbas }, ...datas }] as unknown as Rescisao[]
