@@ -1,4 +1,4 @@
-import { escolher } from '@ferramentas/percursos/gestos'
+import { escolher, navegar } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import type { LinhaGuardada } from '@nuvem/comum/linhas'
 import type { Banco as BancoInteiro } from '@nuvem/servidor/banco'
@@ -8,7 +8,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { formatarCentavos, formatarCentavosSemMoeda } from '@/data/texto/dinheiro'
 import { papelDoBotao } from '@/escalas/relatorios/paraPercursos'
 import type { Lotacao } from '@/escalas/tipos'
-import { abrirNaEmpresa } from '../fechamento/paraPercursos'
+import { abrirNaEmpresa, fecharNaPrevia, irAteAJanelaDeFechar } from '../fechamento/paraPercursos'
 import type { LinhaDaFolhaFechada } from '../folhaFechada'
 
 percurso.use({ agora: '2026-11-02 18:00' })
@@ -98,6 +98,36 @@ percurso(
       { competencia: '2026-10', natureza: 'estornoDescontoAnterior', origem: 'diferenca' },
       { competencia: '2026-10', natureza: 'faltasAnteriores', valorCentavos: umDia, origem: 'diferenca' },
     ])
+  },
+)
+
+percurso(
+  'o desconto que faltou num mês já pago, que se reabre e fecha de novo, propõe-se na folha seguinte',
+  async ({ abrir, servidor }) => {
+    const { banco } = servidor.meios
+    const { funcionarioId, funcionarioNome: nome } = await alguemDoMesPago(banco)
+    const rh = await abrir('rh', MES_PAGO, { empresa: SERVICOS })
+    await botao(rh, 'Reabrir a competência').click()
+    await rh.getByLabel('Motivo da reabertura').fill('Faltou um desconto.')
+    await rh.getByRole('dialog').getByRole('button', { name: 'Reabrir a competência' }).click()
+    await expect(rh.getByText('Competência reaberta')).toBeVisible()
+    await banco.criar(`${RAIZ}/lancamentos_previa/esquecido`, {
+      ...{ competencia: '2026-09', empresaId: SERVICOS, funcionarioId, funcionarioNome: nome, situacao: 'ativo' },
+      ...{ origem: 'avulso', natureza: 'descontoAvulso', valorCentavos: 150_00, descricao: 'Dano ao portão' },
+      ...{ referencia: null, criadoEm: '2026-11-02T21:00:00.000Z' },
+    })
+    await irAteAJanelaDeFechar(rh)
+    await expect(rh.getByRole('dialog').getByRole('checkbox', { name: nome })).toBeChecked()
+    await fecharNaPrevia(rh, '05/10/2026')
+
+    await navegar(rh, '/app/prefolha?mes=2026-10')
+    await rh.getByRole('button', { name: /^\d+ avisos?$/ }).click()
+    await botao(rh, 'Rever 09/2026').click()
+    const pessoa = painel(rh).getByRole('region', { name: nome })
+    await expect(pessoa).toContainText(/Recebido a mais em mês anterior.*150,00/)
+    await pessoa.locator('label').click()
+    await botao(rh, 'Lançar na folha de 10/2026').click()
+    await expect(rh.getByText('1 lançamento(s) de 1 pessoa(s) na folha de 10/2026.')).toBeVisible()
   },
 )
 
