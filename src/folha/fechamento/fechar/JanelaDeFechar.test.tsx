@@ -5,6 +5,8 @@ import type { ComponentProps } from 'react'
 import { afterEach, expect, test } from 'vitest'
 import { calcularMesDeUmaVez } from '../../calculo/calcularMes'
 import { contextoDoAcervo } from '../../calculo/contextoDoAcervo'
+import { lancamentoDeTeste } from '../../lancamentos/paraTestes'
+import type { LancamentoDaPrevia } from '../../lancamentos/tipos'
 import type { Previa } from '../../previa/tipos'
 import { comoLinha } from '../planoDoFechamento'
 import { JanelaDeFechar } from './JanelaDeFechar'
@@ -22,6 +24,7 @@ function janelaDeAbril(
   pagamentoEm: string | null,
   chegaram: object[] = [],
   acertados: ComponentProps<typeof JanelaDeFechar>['acertados'] = NADA_ACERTADO,
+  lancados: LancamentoDaPrevia[] = [],
 ) {
   const id = '2026-04__e1'
   const reaberta = { id, competencia: '2026-04', empresaId: 'e1', pagamentoEm, reabertaEm: '2026-05-08T12:00:00Z' }
@@ -42,6 +45,7 @@ function janelaDeAbril(
     linha,
   }))
   colecoes.funcionarios!.push(...chegaram)
+  colecoes.lancamentos_previa = lancados
   const contexto = contextoDeAbril()
   const previa = { ...calcularMesDeUmaVez(contexto), competencia: '2026-04', contexto } as Previa
   const nada = () => {}
@@ -70,4 +74,18 @@ test.each([
   expect(janelaDeAbril('2026-05-05', [], { acertos: null, erro })).toMatch(diz)
   for (const nome of ['Fechar sem a data', 'Fechar com esta data'])
     expect(screen.getByRole('button', { name: nome })).toHaveProperty('disabled', true)
+})
+
+test.each([
+  ['já se acertou noutra folha começa sem marca, e lê-se onde', '2026-04', false],
+  ['só acertou outro mês começa marcado', '2026-03', true],
+])('ao fechar de novo um mês pago, quem %s', (_, referencia, marcada) => {
+  const daAna = { empresaId: 'e1', funcionarioId: 'Ana' }
+  const falta = { natureza: 'faltasAnteriores', origem: 'diferenca', competencia: '2026-05', referencia } as const
+  const acertos = { lancamentos: [lancamentoDeTeste({ ...daAna, ...falta })], complementares: [] }
+  const reembolso = { id: 'taxi', natureza: 'reembolso', competencia: '2026-04', valorCentavos: 50_00 } as const
+  const lancados = [lancamentoDeTeste({ ...daAna, ...reembolso })]
+  const texto = janelaDeAbril('2026-05-05', [], { acertos, erro: null }, lancados)
+  expect(screen.getByRole('checkbox', { name: /Ana/ })).toHaveProperty('checked', marcada)
+  expect(texto.includes('· já se acertou na folha de 05/2026')).toBe(!marcada)
 })
