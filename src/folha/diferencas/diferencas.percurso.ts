@@ -5,9 +5,13 @@ import type { Banco as BancoInteiro } from '@nuvem/servidor/banco'
 import { expect, type Page } from '@playwright/test'
 import { SERVICOS } from '@/cadastro/demonstracao/empresas'
 import type { Funcionario } from '@/cadastro/tipos'
+import type { Dia } from '@/data/calendario/dias'
+import { somaDe } from '@/data/empresa/somaDe'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { formatarCentavos, formatarCentavosSemMoeda } from '@/data/texto/dinheiro'
 import { papelDoBotao } from '@/escalas/relatorios/paraPercursos'
 import type { Lotacao } from '@/escalas/tipos'
+import { ofxDeExemplo } from '@/financeiro/conciliacao/casar/demonstracao/ofx'
 import { abrirNaEmpresa, fecharNaPrevia, irAteAJanelaDeFechar } from '../fechamento/paraPercursos'
 import type { LinhaDaFolhaFechada } from '../folhaFechada'
 
@@ -106,6 +110,8 @@ percurso(
   async ({ abrir, servidor }) => {
     const { banco } = servidor.meios
     const { funcionarioId, funcionarioNome: nome } = await alguemDoMesPago(banco)
+    const pago = somaDe(await linhasPagas(banco), ({ r }) => r.liquido)
+    const { pagamentoEm } = (await banco.ler<{ pagamentoEm: Dia }>(`${RAIZ}/folhas_fechadas/2026-09__${SERVICOS}`))!
     const rh = await abrir('rh', MES_PAGO, { empresa: SERVICOS })
     await botao(rh, 'Reabrir a competência').click()
     await rh.getByLabel('Motivo da reabertura').fill('Faltou um desconto.')
@@ -128,6 +134,18 @@ percurso(
     await pessoa.locator('label').click()
     await botao(rh, 'Lançar na folha de 10/2026').click()
     await expect(rh.getByText('1 lançamento(s) de 1 pessoa(s) na folha de 10/2026.')).toBeVisible()
+
+    // O que saiu do banco continua a ser o salário, ainda que a folha agora diga menos.
+    const contas = await banco.buscar<Despesa>(`${RAIZ}/despesas`, { filtros: [['competenciaFolha', '==', '2026-09']] })
+    for (const { id } of contas) await banco.apagar(`${RAIZ}/despesas/${id}`)
+    await banco.gravar(`${RAIZ}/contas_financeiras/giro`, { empresaId: SERVICOS, apelido: 'Giro', conta: '80001-1' })
+    const saiu = { fitid: 'l', data: pagamentoEm, memo: 'PAGAMENTO EM LOTE', valorCentavos: -pago }
+    const ofx = ofxDeExemplo({ transacoes: [saiu], de: pagamentoEm, ate: pagamentoEm, conta: '80001-1' }).join('\n')
+    const financeiro = await abrir('financeiro', '/app/conciliacao')
+    await financeiro
+      .getByLabel('Arquivo OFX do extrato')
+      .setInputFiles({ name: 'giro.ofx', mimeType: 'application/x-ofx', buffer: Buffer.from(ofx) })
+    await expect(financeiro.getByText(/^É o salário de 09\/2026/)).toBeVisible()
   },
 )
 
