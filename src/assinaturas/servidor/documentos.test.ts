@@ -12,7 +12,9 @@ import { Vez } from '@nuvem/servidor/vez'
 import { afterAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { abrirPlataformaDeTeste, ligarNumeroDeTeste } from '@/comunicacao/atender/servidor/paraTestes'
 import { caminhoDasCartasDoDia } from '@/comunicacao/avisar/servidor/cartasDoDia'
+import { guardarLigacao } from '@/comunicacao/avisar/servidor/contasDoAmbiente'
 import { lerConteudo } from '@/comunicacao/avisar/servidor/conteudoNaFila'
+import { remetentePrincipal } from '@/comunicacao/avisar/tipos'
 import { hoje } from '@/data/calendario/fuso'
 import { alertasDoModulo } from '../acompanhar/painel/contagensEAlertas'
 import type {
@@ -35,7 +37,7 @@ import { naMesa } from './naMesa'
 const smtp = await abrirSmtpDeTeste()
 const whatsapp = await abrirPlataformaDeTeste()
 const servidor = await abrirServidorDosTestes({
-  variaveis: { ...smtp.variaveis, ...whatsapp.variaveis },
+  variaveis: { ...smtp.variaveis, ...whatsapp.variaveis, SAIDA_LIBERADA: '127.0.0.1' },
   enderecoPublico: 'https://atalaia.example',
 })
 const { uids, banco, gatilhos, arquivos, rotinas, emailDe } = servidor
@@ -416,6 +418,29 @@ test.each([
   Object.assign(smtp, volta)
   await retomarOsGatilhos(servidor)
   expect(smtp.cartas.map(({ anexos }) => anexos[0]?.nome)).toEqual(['contrato.pdf'])
+})
+
+test('de sete espelhos por uma caixa que só leva cinco cartas por dia, os outros dois saem sozinhos no dia seguinte', async () => {
+  const caixa = 'rh@alfa.example'
+  const lote = banco.lote()
+  const conta = { host: '127.0.0.1', porta: smtp.porta, usuario: caixa, senha: 'abcd' }
+  await guardarLigacao(servidor, 'alfa', remetentePrincipal, conta, lote)
+  await banco.escrever(lote)
+  await banco.gravar(`${RAIZ}/config/email`, { host: conta.host, email: caixa })
+  onTestFinished(async () => {
+    vi.useRealTimers()
+    await banco.apagar(`${RAIZ}/config/email`)
+  })
+  Object.assign(smtp, { senhas: { [caixa]: conta.senha }, cabem: { [caixa]: 5 } })
+  const pessoas = Array.from({ length: 7 }, (_, i) => `p${i}@espelhos.example`)
+  for (const email of pessoas) await criar({ modo: 'espelho', signatarios: [pessoa({ email })] })
+  const receberam = () => smtp.cartas.flatMap(({ usuario, para }) => (usuario === caixa ? para : [])).sort()
+  await rotinas.rodar('assinaturas', 'alfa')
+  expect(receberam()).toEqual(pessoas.slice(0, 5))
+  vi.useFakeTimers({ now: Date.now() + 86_400_000, toFake: ['Date'] })
+  smtp.cabem = { [caixa]: 5 }
+  await rotinas.rodar('assinaturas', 'alfa')
+  expect(receberam()).toEqual(pessoas)
 })
 
 test('com a conta no limite do provedor, duas cópias batem-lhe à porta; as outras esperam sem insistir, e saem todas depois', async () => {

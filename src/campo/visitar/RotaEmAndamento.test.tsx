@@ -12,12 +12,13 @@ import { RotaEmAndamento } from './RotaEmAndamento'
 const { servidor } = await entrarNoAmbienteDeTeste('Admin')
 
 const NO_POSTO = { latitude: 0.1, longitude: 0.1, accuracy: 5 }
+let coords = NO_POSTO
 const gps = {
   watchPosition: (achou: (posicao: object) => void) => {
-    achou({ coords: NO_POSTO, timestamp: Date.now() })
+    achou({ coords, timestamp: Date.now() })
     return 1
   },
-  getCurrentPosition: (achou: (posicao: object) => void) => achou({ coords: NO_POSTO, timestamp: Date.now() }),
+  getCurrentPosition: (achou: (posicao: object) => void) => achou({ coords, timestamp: Date.now() }),
   clearWatch() {},
 }
 Object.defineProperty(navigator, 'geolocation', { value: gps, configurable: true })
@@ -54,7 +55,21 @@ const naRua = (lendo: boolean, modeloId = 'm1') => (
   </MemoryRouter>
 )
 
-afterEach(cleanup)
+afterEach(() => {
+  cleanup()
+  coords = NO_POSTO
+})
+
+test.each([
+  ['só com uma antena, a 310 m, faz os passos do posto', 310, 700, true],
+  ['com uma leitura boa à porta, é chamado de volta', 140, 6, false],
+])('quem está em visita, %s', async (_, metros, accuracy, pode) => {
+  coords = { ...NO_POSTO, latitude: 0.1 + metros / 111_195, accuracy }
+  render(naRua(false))
+  const passo = await screen.findByRole('button', { name: /Checklist da portaria/ })
+  await waitFor(() => expect(passo).toHaveProperty('disabled', !pode))
+  expect(screen.queryAllByText(/^Volte para dentro da cerca/)).toHaveLength(pode ? 0 : 1)
+})
 
 test('o checklist que chega depois não tira da frente o que se abriu enquanto isso', async () => {
   const { rerender } = render(naRua(true))

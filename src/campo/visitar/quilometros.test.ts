@@ -1,5 +1,7 @@
 import { expect, it } from 'vitest'
+import { lidoNoPapel } from '@/data/papel/paraTestes'
 import { conferirKmDoUso } from '@/frota/usos/kmDasRotas'
+import { papelDasVisitas } from '../acompanhar/periodo/papelDasVisitas'
 import { kmAteOPosto } from '../acompanhar/relatorio/kmAteOPosto'
 import { rotasDoUso } from '../rotasDoUso'
 import { lerExecucaoVisita, lerRotaDeVisita } from './leitura'
@@ -38,7 +40,10 @@ function naCidade(metros: number): Lugar {
 
 it('minuto e meio "visto" a 40 km não soma quilômetros, nem acusa quem digitou o painel', () => {
   const feita = andar(1800, s => (s >= 600 && s < 690 ? [10_000, 40_000, 26] : [(s * 30_000) / 1800, 0]))
-  expect(Math.abs(kmDaRota(feita) - 30)).toBeLessThan(1)
+  const periodo = { de: '2026-11-30', ate: '2026-11-30' } as const
+  const doPeriodo = { periodo, execucoes: [feita], nomeDoPosto: String, fotos: {}, marca: { empresa: 'Sul' } }
+  const [, noPapel = ''] = /([\d,]+) km pelo GPS/.exec(lidoNoPapel(papelDasVisitas(doPeriodo))) ?? []
+  for (const km of [kmDaRota(feita), Number(noPapel.replace(',', '.'))]) expect(Math.abs(km - 30)).toBeLessThan(1)
   expect(conferirKmDoUso(30, rotasDoUso([feita]))).toMatchObject({ tom: 'ok', aviso: '' })
 })
 

@@ -3,6 +3,7 @@ import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import type { Banco } from '@nuvem/servidor/banco'
 import { expect, type Page } from '@playwright/test'
 import { SERVICOS } from '@/cadastro/demonstracao/empresas'
+import type { Funcionario } from '@/cadastro/tipos'
 import type { EventoEsocial } from '../tipos'
 import { fichaPronta } from './paraTestes'
 
@@ -10,10 +11,10 @@ percurso.use({ agora: '2026-11-30 18:00' })
 
 const CENTRAL = `/app/esocial?aba=acao&empresa=${SERVICOS}`
 
-const contratar = (banco: Pick<Banco, 'gravar'>, nome: string, admissao: string) =>
+const contratar = (banco: Pick<Banco, 'gravar'>, nome: string, admissao: string, resto: Partial<Funcionario> = {}) =>
   banco.gravar(
     `${RAIZ}/funcionarios/ana`,
-    fichaPronta({ nome, admissao, matricula: '9001', empresaId: SERVICOS, status: 'Ativo' }),
+    fichaPronta({ nome, admissao, matricula: '9001', empresaId: SERVICOS, status: 'Ativo', ...resto }),
   )
 
 const eventosDaAna = async (banco: Pick<Banco, 'buscar'>) =>
@@ -77,7 +78,8 @@ percurso(
   'a mudança de uma estrangeira informa-se no site do governo, e dá-se aqui por feita',
   async ({ abrir, servidor }) => {
     const { banco } = servidor.meios
-    await contratar(banco, 'Rose Pierre', '2026-11-16')
+    // De quem vem cobrir alguém, já se sabe o último dia.
+    await contratar(banco, 'Rose Pierre', '2026-11-16', { desligamentoEm: '2027-02-05' })
     const central = await abrir('rh', CENTRAL)
     await aprovar(central, 'S-2200 de Rose Pierre')
     await expect.poll(() => eventosDaAna(banco)).toEqual(['S-2200 aceito'])
@@ -86,6 +88,30 @@ percurso(
     await dela.getByRole('button', { name: 'Já informei' }).click()
     await central.getByRole('dialog').getByRole('button', { name: 'Já informei' }).click()
     await expect(dela).toHaveCount(0)
+  },
+)
+
+percurso(
+  'corrigido o telefone de quem outro sistema declarou, a alteração diz o que tiraria no governo',
+  async ({ abrir, servidor }) => {
+    const { banco } = servidor.meios
+    await banco.atualizar(`${RAIZ}/esocial_config/${SERVICOS}`, { ambiente: 'producao' })
+    await contratar(banco, 'Rita Salles', '2026-09-10', {
+      tel: '(21) 99876-0001',
+      esocial: { ...fichaPronta().esocial, admissaoNoGoverno: { informadoEm: '2026-11-30', informadoPor: 'DP' } },
+    })
+    const ficha = await abrir('rh', '/app/funcionarios?ficha=ana')
+    const telefone = ficha.getByLabel('Telefone', { exact: true })
+    await telefone.clear()
+    await telefone.pressSequentially('+51 987 654 321')
+    await expect(telefone).toHaveValue('+51 987 654 321')
+    await ficha.getByRole('button', { name: 'Salvar', exact: true }).click()
+    await ficha.getByText('Ficha salva.').waitFor()
+    const central = await abrir('rh', CENTRAL)
+    await central.getByRole('listitem').filter({ hasText: 'Rita Salles' }).getByRole('button').click()
+    await expect(central.getByRole('dialog')).toContainText(
+      'no governo, a pessoa fica sem deficiência, sem dependentes, sem nome social',
+    )
   },
 )
 

@@ -69,6 +69,15 @@ test('nasce uma noite em cada data, com o reservado confirmado e o dinheiro à p
   await expect(gravar(operacao)(pedido(novo()))).rejects.toMatchObject({ code: 'permission-denied' })
 })
 
+test('de duzentas noites, nenhuma tem um convite que o telefone corte ao fazer o link', async () => {
+  const dias = Array.from({ length: 50 }, (_, i) => somarDias(AMANHA, i))
+  const criadas = await Promise.all([1, 2, 3, 4].map(() => gravar(admin)(pedido(novo(), { datas: dias }))))
+  const noites = await Promise.all(criadas.flatMap(({ ids }) => ids).map(guardado))
+  const codigos = noites.map(({ conviteToken = '' }) => conviteToken)
+  expect(codigos).toHaveLength(200)
+  expect(codigos.filter(codigo => !/^[a-zA-Z\d]{24}$/.test(codigo))).toEqual([])
+})
+
 test('quem respondeu pelo link, se ofereceu ou recusou enquanto se editava fica como está', async () => {
   const convidado = (prestadorId: string) => ({
     prestadorId,

@@ -29,16 +29,18 @@ percurso.describe.configure({ timeout: 300_000 })
 const botao = (pagina: Page, name: string | RegExp) => pagina.getByRole('button', { name, exact: true })
 const comprovante = (tablet: Page) => tablet.getByRole('region', { name: 'Comprovante' })
 const DEMORA = { timeout: 60_000 }
-/** Como num telefone: a de mentira mostra o rosto antes de haver tempo de dizer o que fazer. */
-const demorarACamera = (celular: Page) =>
-  celular.evaluate(() => {
+/** A câmera só abre quando se chama o que isto devolve. */
+async function segurarACamera(celular: Page): Promise<() => Promise<void>> {
+  const soltar = await celular.evaluateHandle(() => {
     const { mediaDevices } = navigator
     const abrir = mediaDevices.getUserMedia.bind(mediaDevices)
-    mediaDevices.getUserMedia = async pedido => {
-      await new Promise(resolver => setTimeout(resolver, 1000))
-      return abrir(pedido)
-    }
+    let deixar = () => {}
+    const vez = new Promise<void>(resolver => (deixar = resolver))
+    mediaDevices.getUserMedia = pedido => vez.then(() => abrir(pedido))
+    return deixar
   })
+  return () => soltar.evaluate(deixar => deixar())
+}
 const comecar = (pagina: Page) => botao(pagina, 'Bater ponto').click(DEMORA)
 
 /** Começa hoje, num plantão que abre à hora dada. */
@@ -52,8 +54,8 @@ async function admitirZelia({ meios: { banco }, agora }: ServidorProprio, postoI
   await banco.gravar(`${RAIZ}/escalas/de-zelia`, { ...lotacao, ...jornada })
 }
 
-const guardarORosto = ({ meios: { banco } }: ServidorProprio) => {
-  const rosto = { funcionarioId: 'zelia', nome: ZELIA, ativo: true, descriptor: DESCRITOR_DA_PRIMEIRA }
+const guardarORosto = ({ meios: { banco } }: ServidorProprio, nome = ZELIA) => {
+  const rosto = { funcionarioId: 'zelia', nome, ativo: true, descriptor: DESCRITOR_DA_PRIMEIRA }
   return banco.gravar(`${RAIZ}/biometria/de-zelia`, rosto)
 }
 
@@ -174,7 +176,9 @@ percurso.describe('numa segunda-feira, às 18h', () => {
       await admitirZelia(servidor, 'posto-02')
       const [rosana] = await banco.buscar(`${RAIZ}/usuarios`, { filtros: [['nome', '==', 'Rosana Teixeira']] })
       await banco.atualizar(`${RAIZ}/usuarios/${rosana!.id}`, { 'permissoes.postosPermitidos': ['posto-02'] })
-      await guardarORosto(servidor)
+      // Corrigido o registro civil, o relógio já não a chama pelo nome com que se guardou o rosto.
+      await guardarORosto(servidor, 'Pedro Quintanilha')
+      for (const nome of ['Pedro Quintanilha', ZELIA]) await banco.atualizar(`${RAIZ}/funcionarios/zelia`, { nome })
       const rh = await abrir('rh', '/app/funcionarios')
       await rh.locator('main input[enterkeyhint=search]').fill(ZELIA)
       const cartao = rh.getByRole('article').filter({ hasText: ZELIA })
@@ -271,10 +275,12 @@ percurso(
       permissions: ['geolocation'],
       geolocation: { latitude: lat + 0.01, longitude: lng },
     })
-    await demorarACamera(celular)
+    const soltarACamera = await segurarACamera(celular)
     const ditas = await escutar(celular)
     await comecar(celular)
+    // Ouve-se logo que se aperta, ainda sem imagem.
     await expect.poll(ditas).toContainEqual(expect.stringContaining('Aproxime o rosto da câmera'))
+    await soltarACamera()
     await expect(celular.getByRole('main', { name: 'Bater ponto' })).toBeFocused()
     await botao(celular, 'Entrada próximo').click(DEMORA)
     await expect(celular.getByText('Zélia está a 1112m do posto — aproxime-se para bater.')).toBeVisible()

@@ -89,12 +89,12 @@ percurso(
 
     const qr = await cameraComImagem(browser, imagemDoQr(textoDoQrDoPonto('perimetro', 'p3')))
     const outro = await abrir('colaborador', '/app/minha-ronda', {
-      // Longe demais para se confirmar pela posição, e perto o bastante para o QR.
+      // Longe demais para se confirmar pela posição, por larga que seja a margem dela, e perto o bastante para o QR.
       ...TELEFONE,
       chromium: [qr],
-      geolocation: { ...em(3), latitude: em(3).latitude + 0.0006 },
+      geolocation: { ...em(3), latitude: em(3).latitude + 0.0005, accuracy: 30 },
     })
-    await expect(outro.getByText('a 67 m')).toBeVisible(DEMORA)
+    await expect(outro.getByText('a 56 m')).toBeVisible(DEMORA)
     await botao(outro, 'Ler o QR do ponto').click()
     await expect(outro.getByText('Todos os pontos confirmados')).toBeVisible(DEMORA)
     await expect(celular.getByText('🏁 Ronda concluída — todos os pontos verdes!')).toBeVisible(DEMORA)

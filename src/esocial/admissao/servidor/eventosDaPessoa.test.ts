@@ -377,11 +377,16 @@ test('de quem outro sistema declarou, a alteração diz o que tiraria; a do estr
   await mudar({ tel: '(21) 99876-0002' })
   expect(await porGerar()).toHaveLength(1)
 
-  await mudar({ esocial: { paisNac: '105', deficiencia: { auditiva: true } } })
   const avisos = async () => (await eventos('S-2205', 'rascunho'))[0]?.avisos?.map(({ oQueFalta }) => oQueFalta)
-  expect(await avisos()).toEqual([
-    'Esta alteração troca tudo o que o sistema anterior declarou: no governo, a pessoa fica sem dependentes, sem nome social. Se não é assim, complete a ficha antes.',
-  ])
+  for (const [esocial, tiraria] of [
+    [{ paisNac: '105' }, 'sem deficiência, sem dependentes, sem nome social'],
+    [{ deficiencia: { auditiva: true } }, 'sem dependentes, sem nome social'],
+  ] as const) {
+    await mudar({ esocial })
+    expect(await avisos()).toEqual([
+      `Esta alteração troca tudo o que o sistema anterior declarou: no governo, a pessoa fica ${tiraria}. Se não é assim, complete a ficha antes.`,
+    ])
+  }
   await (await comOGoverno('S-2205')).aceitar()
   expect(await eventos('S-2205', 'rascunho')).toEqual([])
   await mudar({ tel: '(21) 99876-0003' })
