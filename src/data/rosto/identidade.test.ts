@@ -2,10 +2,10 @@ import { readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { VERSAO_DO_MOTOR } from './arquivosDosMotores'
 import { duplicidadeFacial, rostosMaisParecidos } from './duplicidadeFacial'
-import { aplicarAprendizado, decidirAprendizado, forcaDasAmostras, lerAmostras } from './faceAmostras'
+import { aplicarAprendizado, decidirAprendizado, forcaDasAmostras, guardarLeitura, lerAmostras } from './faceAmostras'
 import { leiturasNecessarias, vereditoDoConvite } from './faceLimiar'
 import { falhaDaCarga } from './falhaDaCarga'
-import { matchFace } from './matchFace'
+import { matchEsperado, matchFace } from './matchFace'
 import { cargaUnica } from './motor'
 import { vereditoDoCadastroFacial } from './vereditoDoCadastro'
 
@@ -32,6 +32,19 @@ test('uma amostra aprendida reconhece quem o cadastro já não reconhecia', () =
     segundaDistancia: 0.7,
     distanciasAmostras: [0.6, 0.35],
   }))
+
+test.each([
+  ['de outro posto, mais parecido', 0.42, 0.26, undefined, undefined],
+  ['de outro posto, pouco mais parecido', 0.3, 0.26, 0.26, false],
+  ['de outro posto, quase tão parecido', 0.3, 0.39, 0.39, false],
+  ['de outro posto, já diferente', 0.3, 0.41, 0.6, true],
+])('alguém %s: quem se espera aqui passa, e aprende, conforme', (_, daqui, deFora, segunda, aprende) => {
+  const esperados = [rosto('bruno', daqui), rosto('bia', 0.6)]
+  const achado = matchEsperado([0], esperados, [...esperados, rosto('caio', deFora)])
+  expect([achado?.candidate.funcionarioId, achado?.segundaDistancia]).toEqual([segunda && 'bruno', segunda])
+  const leitura = achado && guardarLeitura({ achado, leitura: [0], capturaBoa: true })
+  expect(leitura ? decidirAprendizado(leitura).aprender : undefined).toBe(aprende)
+})
 
 test('fora da zona segura pede-se uma leitura a mais', () =>
   expect([0.42, 0.4201].map(leiturasNecessarias)).toEqual([2, 3]))

@@ -53,3 +53,27 @@ export function matchFace<C extends CandidatoDoRosto>(
   )
   return { candidate: melhor, distance, confidence: Math.max(0, 1 - distance), segundaDistancia, distanciasAmostras }
 }
+
+/** Quanto mais perto alguém que não se espera tem de estar para o rosto ser dele. */
+const FOLGA_DE_QUEM_NAO_SE_ESPERA = 0.05
+
+/**
+ * De quem, entre os que se esperam aqui, é o rosto. `todos` são os rostos que o aparelho conhece: quem se parece mais com outro
+ * deles não é nenhum dos esperados, e quem se parece quase tanto passa, mas a leitura não ensina nada a ninguém.
+ */
+export function matchEsperado<C extends CandidatoDoRosto>(
+  descriptor: Descritor,
+  esperados: Iterable<C>,
+  todos: Iterable<CandidatoDoRosto>,
+): ResultadoDoMatch<C> | null {
+  const achado = matchFace(descriptor, esperados)
+  if (!achado) return null
+  const leitura = Array.from(descriptor)
+  let doOutro = Infinity
+  for (const candidato of todos)
+    if (candidato.funcionarioId !== achado.candidate.funcionarioId)
+      doOutro = Math.min(doOutro, menorDistancia(leitura, candidato))
+  const folga = doOutro - achado.distance
+  if (folga < -FOLGA_DE_QUEM_NAO_SE_ESPERA) return null
+  return folga < MARGEM_AMBIGUIDADE ? { ...achado, segundaDistancia: doOutro } : achado
+}

@@ -6,6 +6,8 @@ const ANA = 0
 const BIA = 10
 const CAIO = 20
 const DORA = 30
+/** É de outro posto, e parecida com a Ana. */
+const EVA = -0.68
 const ESTRANHO = 99
 const daqui = [
   { funcionarioId: 'ana', nome: 'Ana Lima', descriptor: [ANA] },
@@ -16,6 +18,7 @@ const deFora: QuemSeAtende['deFora'] = {
     ...daqui,
     { funcionarioId: 'caio', nome: 'Caio Melo', descriptor: [CAIO] },
     { funcionarioId: 'dora', nome: 'Dora Paz', descriptor: [DORA] },
+    { funcionarioId: 'eva', nome: 'Eva Luz', descriptor: [EVA] },
   ],
   recusa: id => ({ motivo: 'Outro posto.', podeCobrir: id === 'caio' }),
 }
@@ -45,6 +48,12 @@ test.each([
   ['e com ela passa', [CAIO, CAIO, CAIO], 'caio'],
   ['quem não pode cobrir nunca passa', [DORA, DORA, DORA, DORA], undefined],
 ])('%s', (_, leituras, quem) => expect(olhar(leituras).pessoa?.id).toBe(quem))
+
+test('quem é de outro posto, e se parece com alguém daqui, não bate por ele', () => {
+  const aDaEva = EVA + 0.26
+  const { pessoa, linha } = olhar([aDaEva, aDaEva, aDaEva])
+  expect([pessoa, linha]).toEqual([undefined, 'Eva: não liberado neste relógio'])
+})
 
 test('só a leitura de quem é daqui fica para aprender', () => {
   expect(olhar([0.2, 0.2]).paraAprender).toMatchObject({ prestadorId: 'ana', distanciaOutraPessoa: 9.8 })

@@ -1,7 +1,7 @@
 import type { Descritor } from '@/data/rosto/descritor'
 import { guardarLeitura, type LeituraGuardada, lerAmostras } from '@/data/rosto/faceAmostras'
 import { leiturasNecessarias } from '@/data/rosto/faceLimiar'
-import { type CandidatoDoRosto, matchFace, type ResultadoDoMatch } from '@/data/rosto/matchFace'
+import { type CandidatoDoRosto, matchEsperado, matchFace, type ResultadoDoMatch } from '@/data/rosto/matchFace'
 import { primeiroNome } from '@/data/texto/basico'
 import type { EtapaDoRelogio } from '../aparelhos/telemetria/falhas'
 import type { BiometriaFacial, CoberturaDaBatida, Ponto } from '../tipos'
@@ -204,7 +204,7 @@ export function identificar(
 ): Passo {
   if (!rosto) return { muda: INICIO, esperaMs: 250 }
   const olhar = { ...quem, atendimento, rosto, agora }
-  const achado = matchFace(rosto.descriptor, quem.daqui)
+  const achado = matchEsperado(rosto.descriptor, quem.daqui, quem.deFora?.rostos ?? [])
   return achado ? atenderQuemEhDaqui(olhar, achado) : atenderQuemNaoEhDaqui(olhar)
 }
 
