@@ -27,6 +27,12 @@ interface Props {
 const OS_PRINCIPAIS_PRIMEIRO = [...new Set([...TIPOS_PRINCIPAIS_DE_DESLIGAMENTO, ...TIPOS_DE_DESLIGAMENTO])]
 const SEM_MARCAS = { avisoTrabalhado: false, avisoDispensado: false, dataDoAviso: '', indenizacaoDispensada: false }
 
+/** O art. 480 só deixa cobrar o prejuízo que se prova: quem tem a prova desmarca. */
+const marcasAoEscolher = (motivo: TipoDeDesligamento) => ({
+  ...SEM_MARCAS,
+  indenizacaoDispensada: motivo === 'experiencia-antecipada-empregado',
+})
+
 function MarcasDoAviso({ escolhas, mudar, acerto }: Props) {
   const { motivo, desligamento, avisoTrabalhado = false, avisoDispensado = false, dataDoAviso = '' } = escolhas
   const { aviso } = REGRAS_DOS_TIPOS_DE_DESLIGAMENTO[motivo]
@@ -103,7 +109,10 @@ export function CamposDoAcerto({ escolhas, mudar, acerto }: Props) {
         <CampoForm label="Motivo da saída">
           <Selecao
             value={motivo}
-            aoEscolher={motivo => mudar({ ...SEM_MARCAS, motivo: motivo as TipoDeDesligamento })}
+            aoEscolher={id => {
+              const motivo = id as TipoDeDesligamento
+              mudar({ ...marcasAoEscolher(motivo), motivo })
+            }}
             opcoes={OS_PRINCIPAIS_PRIMEIRO.map(tipo => ({ id: tipo, nome: ROTULOS_DOS_TIPOS_DE_DESLIGAMENTO[tipo] }))}
           />
         </CampoForm>

@@ -2,9 +2,9 @@
 
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
-import { fireEvent, render, screen } from '@testing-library/react'
+import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { MemoryRouter } from 'react-router'
-import { expect, test } from 'vitest'
+import { afterEach, expect, test } from 'vitest'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
 import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
@@ -12,8 +12,23 @@ import { RescisaoModal } from './RescisaoModal'
 
 const servidor = await abrirServidorDosTestes()
 const gravar = (caminho: string, dados: object) => servidor.banco.gravar(`orgs/${AMBIENTE_DE_TESTE}/${caminho}`, dados)
+afterEach(cleanup)
 
+const abrirOAcerto = (funcionarioId: string, desligamento: string) =>
+  render(
+    <AuthProvider>
+      <ProvedorDeAvisos>
+        <MemoryRouter>
+          <RescisaoModal funcionarioId={funcionarioId} desligamento={desligamento} aoFechar={() => {}} />
+        </MemoryRouter>
+      </ProvedorDeAvisos>
+    </AuthProvider>,
+  )
 const motivo = () => screen.getByRole('combobox', { name: 'Motivo da saída' })
+const escolherMotivo = (name: string) => {
+  fireEvent.click(motivo())
+  fireEvent.click(screen.getByRole('option', { name }))
+}
 const mudarOUltimoDia = (value: string) =>
   fireEvent.change(screen.getByLabelText(/^Último dia trabalhado/, { selector: 'input[type=text]' }), {
     target: { value },
@@ -36,15 +51,7 @@ test('no dia em que a aprendizagem acaba, o acerto abre sem aviso nem multa, e d
   for (const { id, ...batida } of batidasDoTexto('E08:00 S12:00', '2026-11-03'))
     await gravar(`pontos/${id}`, { ...batida, funcionarioId: 'davi' })
   await servidor.gatilhos.esperar()
-  render(
-    <AuthProvider>
-      <ProvedorDeAvisos>
-        <MemoryRouter>
-          <RescisaoModal funcionarioId="davi" desligamento="2026-11-03" aoFechar={() => {}} />
-        </MemoryRouter>
-      </ProvedorDeAvisos>
-    </AuthProvider>,
-  )
+  abrirOAcerto('davi', '2026-11-03')
   await screen.findByText('Líquido a receber')
   expect(motivo().textContent).toBe('Término do contrato de experiência')
   expect(texto()).toContain('LíquidoR$ 1.867,16')
@@ -52,9 +59,29 @@ test('no dia em que a aprendizagem acaba, o acerto abre sem aviso nem multa, e d
 
   mudarOUltimoDia('02/11/2026')
   expect(motivo().textContent).toBe('Dispensa sem justa causa')
-  fireEvent.click(motivo())
-  fireEvent.click(screen.getByRole('option', { name: 'Pedido de demissão' }))
+  escolherMotivo('Pedido de demissão')
   mudarOUltimoDia('03/11/2026')
   await screen.findByText(/^A aprendizagem acaba em 03\/11\/2026, sem aviso prévio nem multa: o motivo da saída é /)
   expect(motivo().textContent).toBe('Pedido de demissão')
+})
+
+test('quem corta a experiência só deve a metade dos dias que faltavam se alguém disser que há prova do prejuízo', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  await gravar('empresas/e2', { nome: 'Beta' })
+  await gravar('funcionarios/rui', {
+    ...{ nome: 'Rui', status: 'Ativo', empresaId: 'e2', cargo: 'Auxiliar', vinculo: 'CLT - Contrato Experiência' },
+    ...{ admissao: '2026-06-01', experienciaDias: 45, salarioCentavos: 1621_00 },
+  })
+  await servidor.gatilhos.esperar()
+  abrirOAcerto('rui', '2026-06-15')
+  await screen.findByText('Líquido a receber')
+  escolherMotivo('Experiência cortada pelo empregado (art. 480)')
+  await expect.poll(texto).toContain('LíquidoR$ 1.054,77')
+
+  fireEvent.click(screen.getByRole('checkbox', { name: /^A empresa não cobra a indenização do art. 480/ }))
+  await expect.poll(texto).toContain('LíquidoR$ 244,27')
+
+  escolherMotivo('Pedido de demissão')
+  expect(screen.getByRole<HTMLInputElement>('checkbox', { name: /O aviso prévio foi trabalhado/ }).checked).toBe(false)
+  expect(screen.getByRole<HTMLInputElement>('checkbox', { name: /^A empresa dispensou/ }).checked).toBe(false)
 })
