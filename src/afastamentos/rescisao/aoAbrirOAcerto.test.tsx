@@ -85,3 +85,19 @@ test('quem corta a experiência só deve a metade dos dias que faltavam se algu�
   expect(screen.getByRole<HTMLInputElement>('checkbox', { name: /O aviso prévio foi trabalhado/ }).checked).toBe(false)
   expect(screen.getByRole<HTMLInputElement>('checkbox', { name: /^A empresa dispensou/ }).checked).toBe(false)
 })
+
+test('o termo leva a cota do salário-família só pelos dias do mês em que houve contrato', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  await gravar('empresas/e3', { nome: 'Gama' })
+  await gravar('funcionarios/bia', {
+    ...{ nome: 'Bia', status: 'Ativo', empresaId: 'e3', cargo: 'Auxiliar', feriasEmAbertoDesde: '2025-03-04' },
+    ...{ admissao: '2025-03-04', salarioCentavos: 1621_00 },
+    filhosSalarioFamilia: [{ nascimento: '2020-01-01' }, { nascimento: '2022-01-01' }],
+  })
+  await servidor.gatilhos.esperar()
+  abrirOAcerto('bia', '2026-03-05')
+  await screen.findByText('Líquido a receber')
+  expect(texto()).toMatch(/Salário-família[^R]*R\$ 22,51/)
+  mudarOUltimoDia('28/02/2026')
+  await expect.poll(texto).toMatch(/Salário-família[^R]*R\$ 135,08/)
+})

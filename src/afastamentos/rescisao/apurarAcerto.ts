@@ -53,7 +53,7 @@ import { avosAteOMesAnterior, mesDoPagamentoDaRescisao, prazoDePagamentoDaRescis
 import type { EntradaDaRescisao } from '@/folha/rescisao/termo'
 import type { TipoDeDesligamento } from '@/folha/rescisao/tiposDeDesligamento'
 import { lancamentosNoTermo } from '@/folha/rescisao/verbasDoMes'
-import { AVOS_DO_MES, avoDoDia } from '@/folha/salario/avosDoMes'
+import { avosQueFaltamAFevereiro } from '@/folha/salario/avosDoMes'
 import { deducoesDaFicha } from '@/folha/tabelas/deducoesDaFicha'
 import type { Batida } from '@/ponto/tipos'
 import { afastadaNoAno, mesesSemTrabalho } from '../decimo/afastadaNoAno'
@@ -137,8 +137,7 @@ function avosDeSalario({ r, avosSemSalario }: PessoaDaPrevia, desligamento: Dia)
     const dias = diasEntre([inicio, `${mes}-01`].sort()[1], [fim, desligamento].sort()[0]) ?? -1
     return Math.max(0, dias + 1)
   })
-  const queFaltamAoMes = desligamento === ultimoDiaDoMes(mes) ? AVOS_DO_MES - avoDoDia(desligamento) : 0
-  return Math.max(0, r.avosDeVinculo + queFaltamAoMes - deFerias - avosSemSalario)
+  return Math.max(0, r.avosDeVinculo + avosQueFaltamAFevereiro(desligamento) - deFerias - avosSemSalario)
 }
 
 function baseDaRescisao(contexto: ContextoDaFolha, linha: PessoaDaPrevia, desligamento: Dia) {

@@ -1,13 +1,15 @@
 import { fgtsPctDaPessoa } from '@/cadastro/empresas/encargos'
 import type { ParametrosDoDp } from '@/cadastro/parametros'
+import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { calendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
+import type { Mes } from '@/data/calendario/dias'
 import { somaDe } from '@/data/empresa/somaDe'
 import { salarioFamiliaDoMes } from '../familia/salarioFamilia'
 import { lerLancamentos, totaisDosLancamentos } from '../lancamentos/lancamentosDoMes'
 import type { LancamentoDaConta } from '../lancamentos/tipos'
-import { emAvos } from '../salario/avosDoMes'
+import { AVOS_DO_MES, avosQueFaltamAFevereiro, emAvos } from '../salario/avosDoMes'
 import { beneficiosDaFolha } from './beneficiosDaFolha'
 import { type DescontosDoMes, descontar, type MesADescontar } from './descontos'
 import { type GanhosDoMes, ganhosDoMes, percentualDe } from './ganhos'
@@ -15,10 +17,20 @@ import type { OpcoesDoCalculo } from './opcoesDoCalculo'
 import { basesDoInssEDoFgts } from './resultado'
 import type { ResultadoDaFolha } from './tipos'
 
-/** O teto se mede no mês inteiro, mesmo de quem só trabalhou parte dele, e sem o que só agora se paga de meses anteriores. */
+/** Os dias em que havia contrato: faltas, doença e férias não tiram nenhum. */
+function avosDaCota(competencia: Mes, { campos, ficha }: GanhosDoMes): number {
+  const saida = dataDaSaida(ficha)
+  const queFaltam = saida?.startsWith(competencia) ? avosQueFaltamAFevereiro(saida) : 0
+  return campos.avosDeVinculo + queFaltam
+}
+
+/**
+ * O teto se mede no mês inteiro, mesmo de quem só trabalhou parte dele, e sem o que só agora se paga de meses anteriores. A cota
+ * paga-se pelos dias de contrato, e o mês em que um benefício acaba é do INSS (Decreto 3.048, art. 86).
+ */
 function familia(
   config: ParametrosDoDp,
-  { competencia }: OpcoesDoCalculo,
+  { competencia, afastamento }: OpcoesDoCalculo,
   ganhos: GanhosDoMes,
   lancamentos: readonly LancamentoDaConta[],
   baseLegal: BaseParaCalculo,
@@ -28,7 +40,7 @@ function familia(
   if (filhos.length && (!(avosPagos + avosFerias) || !ganhos.salario))
     return { centavos: 0, explicacao: 'Sem salário da empresa neste mês, não há cota a pagar.' }
   const deOutrosMeses = totaisDosLancamentos(lancamentos.filter(({ referencia }) => referencia)).salarioProvento
-  return salarioFamiliaDoMes(
+  const doMes = salarioFamiliaDoMes(
     {
       competencia,
       faixaDaEmpresa: config.salarioFamilia,
@@ -37,6 +49,13 @@ function familia(
     },
     baseLegal,
   )
+  if (!doMes.temDireito) return doMes
+  if (afastamento?.voltouDoInss)
+    return { centavos: 0, explicacao: 'No mês em que o benefício acaba, quem paga a cota é o INSS.' }
+  const avos = avosDaCota(competencia, ganhos)
+  return avos < AVOS_DO_MES
+    ? { centavos: emAvos(doMes.centavos, avos), explicacao: doMes.explicacao.replace(' —', `, ${avos}/30 avos —`) }
+    : doMes
 }
 
 /** Nunca mais do que a base do mês: não se compensa o que uma falta já tirou do salário. */

@@ -503,6 +503,38 @@ test.each<[string, Partial<Funcionario>, Colecoes, object]>([
   ],
   ['a cota de quem ganha pouco', { ...SIMPLES, ...FILHO, salarioCentavos: 170_000 }, {}, { salarioFamilia: 6754 }],
   [
+    'a cota de quem entrou a meio do mês, pelos dias de contrato',
+    { ...SIMPLES, ...FILHO, salarioCentavos: 162_100, admissao: '2026-11-12' },
+    {},
+    { salarioFamilia: 4278, salarioFamiliaExplicacao: expect.stringMatching(/^1 cota de R\$\s67,54, 19\/30 avos — /) },
+  ],
+  [
+    'a cota de quem saiu a meio do mês',
+    { ...SIMPLES, ...FILHO, salarioCentavos: 162_100, status: 'Desligado', desligamentoEm: '2026-11-05' },
+    {},
+    { salarioFamilia: 1126 },
+  ],
+  [
+    'no mês em que volta do INSS, a cota é do INSS',
+    { ...SIMPLES, ...FILHO, salarioCentavos: 162_100 },
+    {
+      escalas_zeradas: [
+        { ...dela, inicio: '2026-09-01', fim: '2026-11-10', fimBusca: '2026-11-10', motivo: 'inss-doenca' },
+      ],
+    },
+    { salarioFamilia: 0, salarioFamiliaExplicacao: 'No mês em que o benefício acaba, quem paga a cota é o INSS.' },
+  ],
+  [
+    'no mês em que o INSS assume, a empresa paga a cota inteira',
+    { ...SIMPLES, ...FILHO, salarioCentavos: 162_100 },
+    {
+      escalas_zeradas: [
+        { ...dela, inicio: '2026-11-01', fim: '2026-12-20', fimBusca: '2026-12-20', motivo: 'inss-doenca' },
+      ],
+    },
+    { salarioFamilia: 6754 },
+  ],
+  [
     'as faltas que se lhe devolvem não lhe tiram a cota',
     { ...SIMPLES, ...FILHO, salarioCentavos: 170_000 },
     lancado(['estornoFaltasAnteriores', { valorCentavos: 60_000, referencia: '2026-10' }]),

@@ -16,6 +16,10 @@ export const emAvos = (centavos: number, avos: number): number => Math.round((ce
 /** O dia 31 é o trigésimo avo. */
 export const avoDoDia = (dia: Dia): number => Math.min(AVOS_DO_MES, Number(dia.slice(8)))
 
+/** Quem sai no último dia de fevereiro fez o mês inteiro. */
+export const avosQueFaltamAFevereiro = (saida: Dia): number =>
+  saida === ultimoDiaDoMes(saida.slice(0, 7)) ? AVOS_DO_MES - avoDoDia(saida) : 0
+
 /**
  * O dia que diz o que vale no avo: o que muda no dia 31 já é do trigésimo, e em fevereiro os que sobram seguem o último dia. O que
  * mudou depois da saída não conta.

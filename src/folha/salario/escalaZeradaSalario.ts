@@ -27,6 +27,8 @@ export interface EfeitoNoSalario {
   avosDeProrrogacao: number
   /** São pagos enquanto ninguém responde se é a mesma doença. */
   avosADecidir: number
+  /** O mês começou com dias que o INSS paga, e não acabou com eles. */
+  voltouDoInss: boolean
   diasComPonto: Dia[]
   pendencia: string | null
   avisos: string[]
@@ -168,6 +170,7 @@ export function efeitoDaEscalaZeradaNoSalario(mes: MesComEscalaZerada): EfeitoNo
     avosDeMaternidade: contar('maternidade'),
     avosDeProrrogacao: contar('prorrogacao'),
     avosADecidir: contar('aDecidir'),
+    voltouDoInss: avos[0] === 'inss' && avos.at(-1) !== 'inss',
     diasComPonto,
     pendencia: [...new Set(zerados.flatMap(pendenciaDe))].join(' ') || null,
     avisos: [...avisosDe(zerados, diasComPonto), ...avisosDasFeriasInterrompidas(mes)],

@@ -126,6 +126,7 @@ export function contasDe(f: Familia, tabelasEm: TabelasEm = () => DE_2026) {
       // O INSS paga os dias do acidente de trabalho, e a empresa o FGTS deles.
       soNoFgts: f.licenca?.motivo === 'inss-acidente' ? (porMes * inss) / 30 : 0,
       avosDeFerias: ferias,
+      avosDoInss: inss,
       total: salario + risco + gratificacao + extra + dsr + noturno - faltas,
     }
   }
@@ -161,7 +162,11 @@ export function contasDe(f: Familia, tabelasEm: TabelasEm = () => DE_2026) {
     const filhos = (f.filhos ?? []).filter(nasceu => nasceu <= ultimo && somarMeses(nasceu, 14 * 12) > ultimo)
     // O que se acerta de outros meses não é deste.
     const cheia = g.porMes + g.extra + g.dsr + g.noturno + aMais
-    return g.pagos + g.avosDeFerias > 0 && cheia <= teto ? filhos.length * cota : 0
+    if (g.pagos + g.avosDeFerias === 0 || cheia > teto) return 0
+    // No mês em que o benefício acaba, quem a paga é o INSS.
+    const fim = f.saida?.dia.startsWith(mes) ? f.saida.dia : ultimo
+    if (doInss(`${mes}-01`, hoje) && !doInss(fim, hoje)) return 0
+    return Math.round((filhos.length * cota * (g.pagos + g.avosDeFerias + g.avosDoInss)) / 30)
   }
 
   /** Quem está de licença-maternidade recebe também a média do que ganhava além do salário, nos seis meses antes. */
