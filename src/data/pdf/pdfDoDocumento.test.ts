@@ -125,3 +125,37 @@ test('um papel com o tamanho dele sai como na impressora, uma página para cada 
     expect.closeTo(167.06, 1),
   ])
 })
+
+const PONTO = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7'
+
+test('no Safari, o primeiro PDF já leva as fotos e os fundos de todas as páginas; e uma extensão não lhe muda as cores nem o texto', async () => {
+  // Como o Safari: uma página fica em branco com fotos que se abrem à parte, ou sem que já se tenha desenhado igual há um instante.
+  const chamada = `
+    const normal = await texto(await pdf.pdfDoDocumento(html))
+    const { drawImage } = CanvasRenderingContext2D.prototype
+    const desenhadas = new Map()
+    let papel
+    CanvasRenderingContext2D.prototype.drawImage = function (imagem, x, y) {
+      papel = decodeURIComponent(imagem.src)
+      const igual = [this.getTransform(), x, y].join()
+      const abertas = !/<img(?![^>]* decoding="sync")/.test(papel) && performance.now() - desenhadas.get(igual) > 150
+      if (abertas) drawImage.call(this, imagem, x, y)
+      if (!desenhadas.has(igual)) desenhadas.set(igual, performance.now())
+    }
+    Object.defineProperty(navigator, 'vendor', { value: 'Apple Computer, Inc.' })
+    try {
+      return { normal, noSafari: await texto(await pdf.pdfDoDocumento(html)), papel }
+    } finally {
+      CanvasRenderingContext2D.prototype.drawImage = drawImage
+    }`
+  const corpo = `${papel.corpo}<img src="${PONTO}" style="width:36mm">`
+  const { resposta } = await naPagina<Record<'normal' | 'noSafari' | 'papel', string>>(
+    chamada,
+    montarPapel({ ...papel, corpo }),
+  )
+  const tamanhos = (pdf: string) => pdf.match(/\/Length \d+/g)
+  expect(paginasDe(resposta.noSafari)).toBeGreaterThan(2)
+  expect(tamanhos(resposta.noSafari)).toEqual(tamanhos(resposta.normal))
+  expect(resposta.papel).toMatch(/<html[^>]* translate="no"/)
+  expect(resposta.papel).toMatch(/<head><meta name="darkreader-lock"/)
+})

@@ -18,7 +18,7 @@ import {
   type MedidaDoLugar,
   sobraNaQuebra,
 } from './paginas'
-import { abrirFotosDoRetrato, retratar } from './retrato'
+import { abrirFundosNoSafari, retratar } from './retrato'
 
 /** Pontos da imagem para cada ponto da tela: 192 por polegada no papel. */
 const NITIDEZ = 2
@@ -52,6 +52,10 @@ function usarEstiloDaImpressao(documento: Document): void {
       .replace(/@media\s+screen\b/g, '@media not all')
 }
 
+/** As extensões que escurecem ou traduzem páginas entram também no quadro escondido, e mudariam o papel que o cliente recebe. */
+const semExtensoes = (html: string): string =>
+  html.replace(/^\s*(<!doctype[^>]*>)?/i, '$&<html translate="no"><meta name="darkreader-lock">')
+
 /** Monta o papel fora da vista, sem rodar nada do que está escrito nele, e o desmonta no fim. */
 async function comPapelMontado<T>(
   html: string,
@@ -62,7 +66,7 @@ async function comPapelMontado<T>(
   quadro.setAttribute('sandbox', 'allow-same-origin')
   quadro.setAttribute('aria-hidden', 'true')
   quadro.tabIndex = -1
-  quadro.srcdoc = await embutirFontes(semScripts(html))
+  quadro.srcdoc = semExtensoes(await embutirFontes(semScripts(html)))
   const montado = new Promise(pronto => quadro.addEventListener('load', pronto, { once: true }))
   const largura = folha.px.largura - 2 * margemDe(folha).lado
   quadro.style.cssText = `position:fixed;left:-20000px;top:0;border:0;width:${largura}px;height:${Math.ceil(folha.px.altura)}px`
@@ -153,8 +157,7 @@ async function escreverPdf(
   // Cada página é lida logo depois de desenhada: pela placa de vídeo, a ida e a volta levam o dobro do tempo.
   const pincel = tela.getContext('2d', { alpha: false, willReadFrequently: true })
   if (!pincel) throw new Error('este navegador não desenha imagens')
-  await abrirFotosDoRetrato(retrato, pincel)
-  for (const [i, corte] of cortes.entries()) {
+  const desenhar = (corte: Corte) => {
     pincel.setTransform(NITIDEZ, 0, 0, NITIDEZ, 0, 0)
     pincel.fillStyle = '#ffffff'
     pincel.fillRect(0, 0, px.largura + 1, px.altura + 1)
@@ -164,6 +167,10 @@ async function escreverPdf(
     pincel.clip()
     pincel.drawImage(retrato, margem.lado, margem.alto - corte.topo)
     pincel.restore()
+  }
+  await abrirFundosNoSafari(() => cortes.forEach(desenhar))
+  for (const [i, corte] of cortes.entries()) {
+    desenhar(corte)
     if (i > 0) pdf.addPage([pt.largura, pt.altura], orientation)
     pdf.addImage(await comoJpeg(tela), 'JPEG', 0, 0, pt.largura, pt.altura)
     desenharMarcasNaPagina(pdf, marcas, folha, i + 1, cortes.length)

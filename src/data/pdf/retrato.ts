@@ -21,6 +21,8 @@ export async function enderecoEmDados(endereco: string): Promise<string> {
 async function embutirFotos(documento: Document): Promise<void> {
   await Promise.all(
     [...documento.images].map(async imagem => {
+      // Sem isto, o Safari desenha o papel antes de abrir as fotos, e o lugar delas fica vazio.
+      imagem.decoding = 'sync'
       if (!imagem.src || imagem.src.startsWith('data:')) return
       const dados = await enderecoEmDados(imagem.src).catch(() => '')
       imagem.removeAttribute('srcset')
@@ -47,9 +49,12 @@ export async function retratar(documento: Document, largura: number, altura: num
   return imagemPronta(`data:image/svg+xml;charset=utf-8,${encodeURIComponent(desenho)}`)
 }
 
-/** O Safari só abre as fotos que estão dentro da imagem depois de desenhá-la uma vez. */
-export async function abrirFotosDoRetrato(retrato: HTMLImageElement, pincel: CanvasRenderingContext2D): Promise<void> {
+/**
+ * O Safari só abre uma imagem que está por trás de alguma coisa depois de a desenhar, e abre-a só para aquele tamanho: `desenhar`
+ * faz tudo como ficará no fim.
+ */
+export async function abrirFundosNoSafari(desenhar: () => void): Promise<void> {
   if (!navigator.vendor.startsWith('Apple')) return
-  pincel.drawImage(retrato, 0, 0)
+  desenhar()
   await new Promise(pronto => setTimeout(pronto, 200))
 }
