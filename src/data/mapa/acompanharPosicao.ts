@@ -27,13 +27,13 @@ interface Opcoes {
 /** Segue a posição do aparelho até parar; no aplicativo instalado, também com a tela apagada. */
 export function acompanharPosicao(
   textos: TextosDoAviso,
-  aoLer: (posicao: PosicaoDoAparelho) => void,
+  aoLer: (posicao: PosicaoDoAparelho, lidaEm: number) => void,
   aoFalhar: (mensagem: string) => void = () => {},
   { distanceFilter = 3, paraQue = 'a ronda' }: Opcoes = {},
 ): () => void {
   try {
     return vigiarPosicao(
-      ({ lat, lng, precisaoM }) => aoLer({ lat, lng, precisaoM: Math.round(precisaoM || 0) }),
+      ({ lat, lng, precisaoM, lidaEm }) => aoLer({ lat, lng, precisaoM: Math.round(precisaoM || 0) }, lidaEm),
       erro => {
         const { codigo } = lerFalha(erro)
         aoFalhar(motivoDe(codigo, paraQue))

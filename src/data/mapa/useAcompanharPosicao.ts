@@ -11,7 +11,8 @@ interface Pedido {
   mensagem: string
   /** O que deixa de funcionar sem a posição, na frase que se diz. */
   paraQue: string
-  aoLer: (posicao: PosicaoDoAparelho) => void
+  /** `lidaEm`, no relógio do aparelho, só vem com a que o telefone mandou por si. */
+  aoLer: (posicao: PosicaoDoAparelho, lidaEm?: number) => void
   aoFalhar: (mensagem: string) => void
 }
 
@@ -21,9 +22,9 @@ export function useAcompanharPosicao({ titulo, mensagem, paraQue, aoLer, aoFalha
   const falhar = useEffectEvent(aoFalhar)
   useEffect(() => {
     let ultima = 0
-    const receber = (posicao: PosicaoDoAparelho) => {
+    const receber = (posicao: PosicaoDoAparelho, lidaEm?: number) => {
       ultima = Date.now()
-      ler(posicao)
+      ler(posicao, lidaEm)
     }
     const parar = acompanharPosicao({ titulo, mensagem }, receber, frase => falhar(frase), { paraQue })
     const deixarApagar = manterTelaAcesa()

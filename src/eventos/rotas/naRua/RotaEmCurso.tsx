@@ -72,15 +72,16 @@ function CartaoDaParada({ passagem, parada, lugar, proxima, presente, enviando, 
       {!lugar && !chegadaEm && (
         <p className="text-sm text-amber-800">Esta casa não está no mapa: a chegada não se marca. Avise a central.</p>
       )}
+      {/* Sempre aqui: com a câmera aberta, uma posição pode dizer que ele já não está na casa, e a foto perdia-se. */}
+      <SeletorDeArquivo
+        ref={seletor}
+        accept="image/*"
+        capture="environment"
+        aria-label={`Foto da tarefa em ${nome}`}
+        aoEscolher={([foto]) => gestos.aoFotografar(fotografada.current, foto)}
+      />
       {chegadaEm && (
         <>
-          <SeletorDeArquivo
-            ref={seletor}
-            accept="image/*"
-            capture="environment"
-            aria-label={`Foto da tarefa em ${nome}`}
-            aoEscolher={([foto]) => gestos.aoFotografar(fotografada.current, foto)}
-          />
           {tarefas.map(({ nome: tarefa, feitaEm }, i) => (
             <BotaoDoPasso
               key={tarefa}
@@ -131,9 +132,8 @@ interface Props {
 
 export function RotaEmCurso({ rota, execucao, lugares }: Props) {
   const naRua = useRotaNaRua({ execucao, rota, lugares })
-  const { semGps, enviando, continuaEm, fazerTarefa, anotar, noutroAparelho, seguirComEste } = naRua
+  const { passagens, semGps, enviando, continuaEm, fazerTarefa, anotar, noutroAparelho, seguirComEste } = naRua
   const [anotando, setAnotando] = useState('')
-  const { passagens } = execucao
   const proxima = passagens.find(({ chegadaEm }) => !chegadaEm)
   const paradaDe = (localId: string) => rota.paradas.find(parada => parada.localId === localId)
   return (

@@ -9,6 +9,8 @@ const MINUTO_MS = 60_000
 /** De uma casa sem cerca desenhada. */
 const RAIO_SEM_CERCA_M = 100
 const INTERVALO_DA_TRILHA_MS = 20_000
+/** Um sinal vermelho à porta demora menos. */
+const MINUTOS_QUE_PROVAM = 3
 export const MAXIMO_DE_PONTOS = 500
 
 export type LugarDaParada = Pick<CercaDaCasa, 'lat' | 'lng' | 'raioM'>
@@ -78,12 +80,48 @@ export function marcasDaPosicao(
   })
 }
 
+/**
+ * Quanto tempo prova que ele esteve na casa, e não só lhe passou à porta. Onde não há tarefas, basta o que se combinou ficar: sem
+ * nada combinado, passar pode ser tudo o que se pede.
+ */
+export const minutosQueProvam = (
+  passagens: readonly PassagemDaRota[],
+  { permanenciaMinMin }: Pick<RotaDaNoite, 'permanenciaMinMin'>,
+): number =>
+  passagens.some(({ tarefas }) => tarefas.length)
+    ? MINUTOS_QUE_PROVAM
+    : Math.min(MINUTOS_QUE_PROVAM, permanenciaMinMin ?? 0)
+
+/**
+ * Das `marcas` de uma posição, e das chegadas que `esperavam` prova, as que se gravam já; as outras chegadas ainda `esperam`. A de
+ * quem saiu antes de se provar some, e a casa fica por visitar.
+ */
+export function marcasAGuardar(
+  marcas: readonly Marca[],
+  esperavam: readonly Marca[],
+  { agora, minutos }: { agora: number; minutos: number },
+): { guardar: Marca[]; esperam: Marca[] } {
+  const saidas = marcas.filter(({ campo }) => campo === 'saidaEm')
+  const saidaDe = ({ localId }: Marca) => saidas.find(saida => saida.localId === localId)
+  const chegadas = [...esperavam, ...marcas.filter(({ campo }) => campo === 'chegadaEm')]
+  const provadas = chegadas.filter(chegada => {
+    const ate = paraMs(saidaDe(chegada)?.em) ?? agora
+    return ate - paraMs(chegada.em)! >= minutos * MINUTO_MS
+  })
+  const porProvar = chegadas.filter(chegada => !provadas.includes(chegada))
+  const soPassou = new Set(porProvar.map(saidaDe))
+  return {
+    guardar: [...provadas, ...saidas.filter(saida => !soPassou.has(saida))],
+    esperam: porProvar.filter(chegada => !saidaDe(chegada)),
+  }
+}
+
 export const comMarcas =
   (marcas: readonly Marca[]) =>
   (passagens: readonly PassagemDaRota[]): PassagemDaRota[] =>
     passagens.map(passagem => {
-      const marca = marcas.find(({ localId, campo }) => localId === passagem.localId && !passagem[campo])
-      return marca ? { ...passagem, [marca.campo]: marca.em } : passagem
+      const novas = marcas.filter(({ localId, campo }) => localId === passagem.localId && !passagem[campo])
+      return { ...passagem, ...Object.fromEntries(novas.map(({ campo, em }) => [campo, em])) }
     })
 
 /** Fecha-se com a última saída; a casa em que ele não passou a deixa aberta. */

@@ -7,8 +7,10 @@ import {
   comMarcas,
   fimDaRota,
   lugaresDaRota,
+  marcasAGuardar,
   marcasDaPosicao,
   minutosDaParadaCurta,
+  minutosQueProvam,
   passagensNovas,
   pedePonto,
   trilhaCom,
@@ -34,6 +36,14 @@ const rota: RotaDaNoite = {
 }
 const em = (hora: string) => Date.parse(`2026-03-14T${hora}:00-03:00`)
 
+interface Parada {
+  /** Minutos desde a primeira posição na casa. */
+  ficou: number
+  saiu?: boolean
+  minimo?: number | null
+  semTarefas?: boolean
+}
+
 describe('a posição', () => {
   const lugares = lugaresDaRota(rota, [])
   const saidas: SaidasPorConfirmar = new Map()
@@ -58,6 +68,32 @@ describe('a posição', () => {
     expect(passo(passagens, -22.91, '23:00')[1]).toEqual(passagens[1])
     expect(fimDaRota(passagens)).toBeNull()
     expect(fimDaRota(passo(passagens, -22.95, '23:10').slice(0, 2))).toBe('2026-03-15T02:10:00.000Z')
+  })
+
+  test.each([
+    ['quem só passou, com um sinal vermelho à porta', { ficou: 2, saiu: true }, []],
+    ['quem ainda lá está há pouco', { ficou: 2 }, []],
+    ['quem lá está há três minutos', { ficou: 3 }, ['chegadaEm']],
+    ['quem saiu depois, com o telefone a dormir entretanto', { ficou: 20, saiu: true }, ['chegadaEm', 'saidaEm']],
+    [
+      'quem ficou o pouco que se pediu',
+      { ficou: 2, saiu: true, minimo: 2, semTarefas: true },
+      ['chegadaEm', 'saidaEm'],
+    ],
+    ['quem só tinha de passar', { ficou: 0, minimo: null, semTarefas: true }, ['chegadaEm']],
+  ])('de %s grava-se %j: %j', (_, { ficou, saiu, minimo = 15, semTarefas }: Parada, campos) => {
+    const chegou = em('22:00')
+    const agora = chegou + ficou * 60_000
+    const passagens = passagensNovas({ ...rota, obrigacoes: semTarefas ? [] : rota.obrigacoes })
+    const { guardar, esperam } = marcasAGuardar(
+      saiu ? [{ localId: 'a', campo: 'saidaEm', em: new Date(agora).toISOString() }] : [],
+      [{ localId: 'a', campo: 'chegadaEm', em: new Date(chegou).toISOString() }],
+      { agora, minutos: minutosQueProvam(passagens, { permanenciaMinMin: minimo }) },
+    )
+    expect(guardar.map(({ campo }) => campo)).toEqual(campos)
+    expect(esperam).toHaveLength(campos.length || saiu ? 0 : 1)
+    const [passagem] = comMarcas(guardar)(passagens)
+    expect(campos.every(campo => passagem![campo as 'saidaEm'])).toBe(true)
   })
 
   test('a casa sem posição na rota é reconhecida pela cerca que ganhou depois', () => {

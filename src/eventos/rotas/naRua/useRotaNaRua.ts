@@ -4,13 +4,14 @@ import type { SaidasPorConfirmar } from '@/campo/visitar/cerca'
 import { comEsteAparelho } from '@/campo/visitar/gravarRota'
 import { seguidaNoutroAparelho } from '@/campo/visitar/NoutroAparelho'
 import { comprimirFoto } from '@/data/aparelho/fotos'
-import { agoraEmISO, agoraEmMs, paraISO } from '@/data/calendario/fuso'
+import { agoraEmISO, agoraEmMs, paraISO, paraMs } from '@/data/calendario/fuso'
 import { idNoAparelho } from '@/data/gravacao/idNoAparelho'
 import { gravarEmLote, type ItemDoLote } from '@/data/gravacao/lote'
 import type { PosicaoDoAparelho } from '@/data/mapa/posicao'
 import { useAcompanharPosicao } from '@/data/mapa/useAcompanharPosicao'
 import { gravarDaRua } from '@/data/offline/gravarDaRua'
 import { assumirRecusa } from '@/data/offline/pendencias'
+import { rascunhosDoAparelho } from '@/data/offline/rascunhosDoAparelho'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -22,8 +23,11 @@ import {
   fimDaRota,
   type LugaresDaRota,
   MAXIMO_DE_PONTOS,
+  type Marca,
+  marcasAGuardar,
   marcasDaPosicao,
   minutosDaParadaCurta,
+  minutosQueProvam,
   pedePonto,
   trilhaCom,
 } from './andamento'
@@ -34,10 +38,13 @@ const SAIU_CEDO = [400, 150, 400]
 
 type Mudanca = (passagens: readonly PassagemDaRota[]) => PassagemDaRota[]
 
-const naPassagem =
-  (localId: string, mudar: (passagem: PassagemDaRota) => PassagemDaRota): Mudanca =>
-  passagens =>
-    passagens.map(passagem => (passagem.localId === localId ? mudar(passagem) : passagem))
+const ehChegada = ({ campo }: Marca): boolean => campo === 'chegadaEm'
+
+/** Quem está numa casa abre outras telas do aplicativo, e o telefone larga a página: a chegada por gravar espera no aparelho. */
+const chegadasNoAparelho = rascunhosDoAparelho<{ inicioEm: string; chegadas: Marca[] }>(
+  'tarvo-rota-da-noite-chegadas:',
+  ({ chegadas }) => Array.isArray(chegadas),
+)
 
 interface Props {
   execucao: ExecucaoDaRota
@@ -63,9 +70,42 @@ export function useRotaNaRua({ execucao, rota, lugares }: Props) {
   const ultimoPonto = useRef<number | null>(null)
   const trilhasACaminho = useRef(0)
   const saidas = useRef<SaidasPorConfirmar>(new Map())
+  /** As chegadas que este telefone viu, e a rota guardada ainda não tem. */
+  const [vistas, setVistas] = useState(() => chegadasNoAparelho.abrir(execucao.id)?.chegadas ?? [])
+  /** As mesmas, para a posição que vem antes de a tela se desenhar. */
+  const vistasJa = useRef(vistas)
+  /** De cada casa, também se depois ele só passou: a foto e a nota que se começaram lá acabam-se já a caminho. */
+  const ultimaChegada = useRef(new Map<string, string>())
+  const ultimaLeitura = useRef(paraMs(execucao.iniciadaEm) ?? 0)
 
   const passagensDeAgora = () =>
     [...emCurso.current].reduce((passagens, mudar) => mudar(passagens), guardada.current.passagens)
+
+  function lembrarVistas(chegadas: Marca[]) {
+    if (!chegadas.length && !vistasJa.current.length) return
+    vistasJa.current = chegadas
+    setVistas(chegadas)
+    for (const { localId, em } of chegadas) ultimaChegada.current.set(localId, em)
+    if (chegadas.length) chegadasNoAparelho.guardar(execucao.id, { inicioEm: execucao.iniciadaEm, chegadas })
+    else chegadasNoAparelho.esquecer(execucao.id)
+  }
+
+  /** O telefone que adormeceu só entrega ao acordar o que leu antes. A hora que não pode ser é a de agora. */
+  function horaDaLeitura(lidaEm: number): number {
+    const agora = agoraEmMs()
+    const em = agora - (Date.now() - lidaEm)
+    ultimaLeitura.current = em >= ultimaLeitura.current && em <= agora ? em : agora
+    return ultimaLeitura.current
+  }
+
+  /** O que se faz numa casa prova que se chegou a ela, e só a ela: as vizinhas podem ter a mesma cerca. */
+  const naPassagem =
+    (localId: string, mudar: (passagem: PassagemDaRota) => PassagemDaRota): Mudanca =>
+    passagens =>
+      passagens.map(passagem => {
+        if (passagem.localId !== localId) return passagem
+        return mudar({ ...passagem, chegadaEm: passagem.chegadaEm ?? ultimaChegada.current.get(localId) ?? null })
+      })
 
   /** O que a pessoa faz diz também com que aparelho ela anda. */
   const gravarGesto = (mudanca: Mudanca, fotos: readonly ItemDoLote[] = []) => gravar(mudanca, comEsteAparelho(), fotos)
@@ -97,16 +137,25 @@ export function useRotaNaRua({ execucao, rota, lugares }: Props) {
     }
   }
 
-  function seguir(lida: PosicaoDoAparelho) {
+  function seguir(lida: PosicaoDoAparelho, lidaEm = Date.now()) {
     setPosicao(lida)
     setSemGps('')
     const antes = passagensDeAgora()
-    if (guardada.current.finalizadaEm || fimDaRota(antes) || seguidaNoutroAparelho(guardada.current))
-      return saidas.current.clear()
-    const agora = agoraEmMs()
-    const marcas = marcasDaPosicao(antes, lugares, lida, agora, saidas.current)
-    const mudanca = comMarcas(marcas)
-    if (marcas.some(({ campo }) => campo === 'chegadaEm')) vibrar(CHEGOU)
+    if (guardada.current.finalizadaEm || fimDaRota(antes) || seguidaNoutroAparelho(guardada.current)) {
+      saidas.current.clear()
+      return lembrarVistas([])
+    }
+    const agora = horaDaLeitura(lidaEm)
+    const semChegada = new Set(antes.flatMap(({ localId, chegadaEm }) => (chegadaEm ? [] : [localId])))
+    const esperavam = vistasJa.current.filter(({ localId }) => semChegada.has(localId))
+    const marcas = marcasDaPosicao(comMarcas(esperavam)(antes), lugares, lida, agora, saidas.current)
+    // A quem volta à casa por que só tinha passado, a saída de então não confirma a próxima.
+    for (const { localId } of marcas) saidas.current.delete(localId)
+    if (marcas.some(ehChegada)) vibrar(CHEGOU)
+    const minutos = minutosQueProvam(antes, rota)
+    const { guardar, esperam } = marcasAGuardar(marcas, esperavam, { agora, minutos })
+    lembrarVistas([...esperam, ...guardar.filter(ehChegada)])
+    const mudanca = comMarcas(guardar)
     avisarSaidas(antes, mudanca(antes))
 
     const aqui = { lat: lida.lat, lng: lida.lng, em: paraISO(agora) }
@@ -116,7 +165,7 @@ export function useRotaNaRua({ execucao, rota, lugares }: Props) {
       pontos.current = [...pontos.current, aqui].slice(-MAXIMO_DE_PONTOS)
     }
     // Sem sinal basta uma gravação à espera: a seguinte leva a trilha inteira. Uma chegada ou saída nunca espera.
-    if (!marcas.length && (!comPonto || trilhasACaminho.current)) return
+    if (!guardar.length && (!comPonto || trilhasACaminho.current)) return
     trilhasACaminho.current++
     const finalizadaEm = fimDaRota(mudanca(antes))
     gravar(mudanca, {
@@ -190,6 +239,7 @@ export function useRotaNaRua({ execucao, rota, lugares }: Props) {
   }
 
   return {
+    passagens: comMarcas(vistas)(execucao.passagens),
     noutroAparelho: seguidaNoutroAparelho(execucao),
     seguirComEste: () => void gravarGesto(passagens => [...passagens]).catch(assumirRecusa),
     semGps,
