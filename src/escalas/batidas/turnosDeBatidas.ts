@@ -47,7 +47,7 @@ export const TETO_TURNO_PADRAO_MIN = 16 * 60
 /** Quem acabou de sair espera isto para entrar outra vez. */
 export const INTERVALO_ENTRE_TURNOS_MIN = 10
 /** O DP digita uma batida que o relógio só depois entrega, ou a pessoa bate em dois: seguidas e do mesmo tipo, são uma só. */
-const MESMA_BATIDA_MIN = 60
+export const MESMA_BATIDA_MIN = 60
 export const ALMOCO_AUTOMATICO_MIN = 60
 export const MAIOR_ALMOCO_AUTOMATICO_MIN = 180
 const MINIMO_PARA_DESCONTAR_MIN = 360

@@ -93,19 +93,27 @@ percurso('o RH importa um AFD duas vezes, dá presença ao posto e desfaz os doi
 
 percurso('as batidas exportadas de outro relógio entram no dia trabalhado, e não no da admissão', async ({ abrir }) => {
   const [rh, ficha] = await Promise.all([abrir('rh', TELA), abrir('rh', FICHA)])
-  const planilha = `Nome da empresa;Nome do funcionário;PIS do funcionário;Data de Admissão do funcionário;Dia;Entrada 1;Saída 1
-Casa Azul;Olga Antiga;${PIS};09/11/2026;10/11/2026;08:00;17:00
+  const enviar = (saida: string) => {
+    const planilha = `Nome da empresa;Nome do funcionário;PIS do funcionário;Data de Admissão do funcionário;Dia;Entrada 1;Saída 1
+Casa Azul;Olga Antiga;${PIS};09/11/2026;10/11/2026;08:00;${saida}
 Casa Azul;Zilda de Fora;12056412547;09/11/2026;10/11/2026;08:00;17:00`
+    const arquivo = { name: 'ponto.csv', mimeType: 'text/csv', buffer: Buffer.from(planilha) }
+    return rh.getByLabel('Arquivo de batidas').setInputFiles(arquivo)
+  }
   await aba(rh, 'Importar')
-  await rh
-    .getByLabel('Arquivo de batidas')
-    .setInputFiles({ name: 'ponto.csv', mimeType: 'text/csv', buffer: Buffer.from(planilha) })
+  await enviar('17:00')
   await expect(rh.getByText('PIS 12056412547 (Zilda de Fora): 2 batidas')).toBeVisible()
   await rh.getByLabel('Motivo').fill('Relógio antigo')
   await botao(rh, 'Importar batidas').click()
   await expect(rh.getByText('2 batidas importadas para 1 pessoa.')).toBeVisible()
   await expect(dia(ficha, 10)).toHaveAccessibleName(/Presente/)
   await expect(dia(ficha, 9)).toHaveAccessibleName(/Falta/)
+
+  await enviar('19:00')
+  await expect(rh.getByText('1 pessoa com dias já importados com outras horas')).toBeVisible()
+  await expect(rh.getByText('Olga Antiga: 10/11')).toBeVisible()
+  await rh.getByLabel('Motivo').fill('Saída corrigida')
+  await expect(botao(rh, 'Importar batidas')).toBeDisabled()
 })
 
 percurso('pela ficha, um dia de trabalho vira registro externo, e uma folga não', async ({ abrir }) => {

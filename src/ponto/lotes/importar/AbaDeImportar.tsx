@@ -19,7 +19,7 @@ import { emBatidas, emPessoas } from '../resumoDoLote'
 import { Conferencia, type Conferir, useConferencia } from '../useConferencia'
 import type { PropsDaAba } from '../useGravacaoEmLote'
 import { conferirImportacao, type PreviaDaImportacao } from './conferirImportacao'
-import { LinhaDaImportacao, LinhasRecusadas, QuemNaoSeAchou } from './ListasDaImportacao'
+import { LinhaDaImportacao, LinhasRecusadas, QuemFicaComAsHorasDeAntes, QuemNaoSeAchou } from './ListasDaImportacao'
 import { lerArquivoDeBatidas } from './lerArquivoDeBatidas'
 import { periodoDoArquivo } from './previaDaImportacao'
 
@@ -122,6 +122,7 @@ export function AbaDeImportar({ cadastro, gravacao }: PropsDaAba) {
       {arquivo && <LinhasRecusadas recusadas={arquivo.lido.recusadas} />}
       {problema ? <Aviso papel="status">{problema}</Aviso> : <Conferencia {...conferencia} />}
       {previa && <QuemNaoSeAchou semDono={previa.semDono} />}
+      {previa && <QuemFicaComAsHorasDeAntes pessoas={previa.pessoas} />}
       {arquivo && previa && (
         <SecaoDaPagina className="flex flex-col gap-3">
           <h2 className="text-sm font-semibold text-slate-900">

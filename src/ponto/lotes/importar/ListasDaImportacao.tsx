@@ -1,7 +1,7 @@
 import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
 import { diaBr, diaEMes } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { pluralizar } from '@/data/texto/basico'
+import { emLista, pluralizar } from '@/data/texto/basico'
 import { AlertaRecolhivel } from '@/data/ui/avisos/AlertaRecolhivel'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import type { LinhaRecusada } from '../../afd/leituraDeBatidas'
@@ -44,6 +44,26 @@ export const QuemNaoSeAchou = ({ semDono }: { semDono: readonly SemDono[] }) =>
       </ListaLonga>
     </AlertaRecolhivel>
   )
+
+export function QuemFicaComAsHorasDeAntes({ pessoas }: { pessoas: readonly PessoaDaImportacao[] }) {
+  const delas = pessoas.filter(({ comOutrasHoras }) => comOutrasHoras.length)
+  if (!delas.length) return null
+  return (
+    <AlertaRecolhivel
+      titulo={`${emPessoas(delas.length)} com dias já importados com outras horas`}
+      resumo="Nesses dias ficam as horas de antes. Para valerem as do arquivo, desfaça o lote em “Lotes” e importe de novo."
+      abertoDeInicio={delas.length <= A_VISTA}
+    >
+      <ListaLonga itens={delas} idDe={({ funcionarioId }) => funcionarioId} alturaDoItem={24}>
+        {({ nome, comOutrasHoras }) => (
+          <p className="py-0.5 text-sm">
+            {nome}: {emLista(comOutrasHoras.map(diaEMes))}
+          </p>
+        )}
+      </ListaLonga>
+    </AlertaRecolhivel>
+  )
+}
 
 export function LinhaDaImportacao({ nome, batidas, dias, entram, naoEntram, acertam, contaDesde }: PessoaDaImportacao) {
   const deFora = [...agruparPor(naoEntram, motivo => motivo)]

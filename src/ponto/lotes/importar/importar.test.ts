@@ -131,6 +131,26 @@ test('a matrícula 12 de uma empresa não leva as batidas à 12 de outra', () =>
   ])
 })
 
+test.each([
+  ['Mª DAS GRACAS SOUZA', 'Maria das Graças Souza', true],
+  ['FCO CHAGAS LIMA', 'Francisco das Chagas Lima', true],
+  ['J CARLOS REIS', 'José Carlos Reis', true],
+  ['VIG. JOSE REIS', 'José Reis', true],
+  ['DRA ANA LIMA', 'Ana Lima', true],
+  ['JOAO SILVA', 'Maria Silva', false],
+  ['ANA SOUZA', 'Carlos Souza', false],
+  ['M DOS SANTOS', 'Maria dos Anjos', false],
+  ['Mª SOUZA', 'Carlos da Silva', false],
+  // A Ana e o José da casa dizem que estes são nomes inteiros.
+  ['ANA SOUZA', 'Adriana Souza', false],
+  ['JOSE CARLOS SILVA', 'Carlos Silva', false],
+])('o relógio escreve "%s" ao lado da matrícula de %s', (noRelogio, nome, ehEla) => {
+  const outros = ['Ana Prado', 'José Prado'].map(nome => ({ id: nome, nome, matricula: nome }))
+  const fichas = [{ id: 'ela', nome, matricula: '12' }, ...outros] as Funcionario[]
+  const { donos } = separarPorDono(planilha('Matrícula;Nome;Data;Entrada', `12;${noRelogio};05/03/2024;08:00`), fichas)
+  expect(donos.map(({ ficha }) => ficha.id)).toEqual(ehEla ? ['ela'] : [])
+})
+
 function importar(linhas: string[], pontos: Batida[], horarios = 'Entrada;Saída') {
   const { donos } = separarPorDono(planilha(`Data;CPF;${horarios}`, ...linhas), [
     { id: 'ana', cpf: '111' } as Funcionario,

@@ -22,6 +22,8 @@ export interface CabecalhoDaPlanilha extends Partial<Record<keyof typeof COMECOS
   linhaDoCabecalho: number
   data: number
   horarios: number[]
+  /** O relógio do refeitório só tem a saída para o almoço e a volta. */
+  soAlmoco: boolean
 }
 
 /** "Data de admissão", "Nome da empresa" e "Código do posto" também começam assim, e não são de uma batida nem de uma pessoa. */
@@ -35,6 +37,7 @@ const LINHAS_ATE_O_CABECALHO = 15
 const DIZ_UMA_BATIDA =
   /^(\d+[ao]?)?((hora|horario|almoco|intervalo)(d[aeo])?)?(entrada|saida|retorno|volta|inicio|fim|termino|batida|marcacao)|^(ent|sai|e|s|hora|horario)\d*$/
 /** "Entrada prevista" e "Saída antecipada" também trazem horas, mas ninguém as bateu. */
+const DIZ_O_ALMOCO = /almoco|intervalo|refeicao/
 const DIZ_UMA_CONTA = /previst|anteci|atras|total|saldo/
 const SEM_CABECALHO =
   'não achei o cabeçalho: a planilha precisa das colunas Data, CPF (ou PIS ou Matrícula) e dos horários (Entrada, Saída…)'
@@ -84,7 +87,13 @@ function acharCabecalhoDaPlanilha(linhas: readonly Linha[]): CabecalhoDaPlanilha
     )
     const { data, cpf, pis, matricula } = colunas
     if (data !== undefined && (cpf ?? pis ?? matricula) !== undefined && horarios.length)
-      return { ...colunas, linhaDoCabecalho, data, horarios }
+      return {
+        ...colunas,
+        linhaDoCabecalho,
+        data,
+        horarios,
+        soAlmoco: horarios.length === 2 && horarios.every(i => DIZ_O_ALMOCO.test(titulos[i]!)),
+      }
   }
   return null
 }
@@ -143,8 +152,9 @@ function lugarNaLinha(i: number, total: number): TipoDeBatida | undefined {
 }
 
 /** Colunas aos pares são uma entrada e uma saída: de quem se esqueceu de uma batida, sabe-se qual falta. */
-function lugaresDaLinha(linha: Linha, { horarios }: CabecalhoDaPlanilha): (TipoDeBatida | undefined)[] {
+function lugaresDaLinha(linha: Linha, { horarios, soAlmoco }: CabecalhoDaPlanilha): (TipoDeBatida | undefined)[] {
   const colunas = horarios.flatMap((coluna, i) => (emTexto(linha[coluna]) ? i : []))
+  if (soAlmoco) return colunas.map(coluna => (coluna ? 'Retorno Almoço' : 'Saída Almoço'))
   const ultima = colunas.length - 1
   const aosPares = horarios.length % 2 === 0
   // Uma batida por linha: o lugar dela é o que tem entre todas as colunas.

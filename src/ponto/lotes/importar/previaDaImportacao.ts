@@ -7,7 +7,7 @@ import { lembrando } from '@/data/texto/lembrando'
 import { aUmaEdicao } from '@/data/texto/palavrasParecidas'
 import { daPessoa, porPessoa, type Registros, separados } from '@/escalas/batidas/registrosDoPonto'
 import { mesmoTipo } from '@/escalas/batidas/tiposDeBatida'
-import { MS_POR_MINUTO } from '@/escalas/batidas/turnosDeBatidas'
+import { agruparTurnos, MESMA_BATIDA_MIN, MS_POR_MINUTO } from '@/escalas/batidas/turnosDeBatidas'
 import { DESCANSO_ENTRE_JORNADAS_MIN } from '@/escalas/conferir/conflitoDaNoite'
 import { minutosDoHorario } from '@/escalas/jornada/escala'
 import { familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
@@ -38,6 +38,7 @@ export const TEXTO_DE_QUEM_NAO_ENTRA = {
   futura: 'com hora que ainda não chegou',
   'folha-fechada': 'em período com a folha fechada',
   'fora-de-ordem': 'de linhas com mais de 20h, que só um plantão de 24 horas tem',
+  'outras-horas': 'de dias já importados com outras horas',
 }
 type PorQueNaoEntra = keyof typeof TEXTO_DE_QUEM_NAO_ENTRA
 
@@ -46,6 +47,8 @@ export interface PessoaDaImportacao extends Required<PessoaDoLote> {
   naoEntram: PorQueNaoEntra[]
   /** As já importadas de uma jornada que outro arquivo trouxe pela metade: a última dela não era a saída. */
   acertam: BatidaAImportar[]
+  /** Os dias em que ficam as horas de antes, e não as do arquivo. */
+  comOutrasHoras: Dia[]
   /** Há batidas de antes deste dia, em que a frequência da pessoa começa. */
   contaDesde?: Dia
 }
@@ -73,15 +76,33 @@ export function periodoDoArquivo({ batidas }: LeituraDeBatidas): Periodo {
 
 const textoDaChave = ({ tipo, valor }: ChaveDaPessoa): string => `${tipo} ${valor}`
 
-const palavrasDoNome = lembrando(palavras)
+/** "Mª" lê-se "Ma". */
+const palavrasDoNome = lembrando(nome => palavras(nome.normalize('NFKC')).filter(palavra => /^\p{L}/u.test(palavra)))
+
+/** O primeiro, e dos outros os que distinguem alguém: nem "dos", nem uma inicial. */
+const nomesDaFicha = lembrando(nome =>
+  palavrasDoNome(nome).filter((palavra, i) => !i || (palavra.length >= 3 && !/^d[ao]s$/.test(palavra))),
+)
+
+/** "Fco" é Francisco, e "J", José. */
+const encurta = (curto: string, nome: string): boolean => new RegExp(`^${[...curto].join('.*')}`).test(nome)
 
 /**
  * Duas empresas têm ambas a matrícula 12, e só se veem as fichas da que está escolhida no alto: a batida que só a matrícula diz de quem é
- * tem de trazer também o nome da pessoa.
+ * tem de trazer também o nome da pessoa. O visor do relógio é curto, e o nome pode vir encurtado, ou depois de "Vig."; mas a palavra por
+ * que outra pessoa se chama é um nome inteiro, e "Ana Souza" não é a Adriana Souza.
  */
-function chamaSeAssim({ nome = '' }: BatidaLida, ficha: Funcionario): boolean {
-  const primeiro = palavrasDoNome(nome).find(palavra => /^\p{L}/u.test(palavra))
-  return !primeiro || palavrasDoNome(ficha.nome).some(palavra => aUmaEdicao(palavra, primeiro))
+function chamaSeAssim({ nome = '' }: BatidaLida, ficha: Funcionario, primeirosNomes: ReadonlySet<string>): boolean {
+  const noArquivo = palavrasDoNome(nome)
+  const [comeco] = noArquivo
+  const nomes = nomesDaFicha(ficha.nome ?? '')
+  if (!comeco || nomes.some(palavra => aUmaEdicao(palavra, comeco))) return true
+  const [primeiro = '', ...outros] = nomes
+  return (
+    !primeirosNomes.has(comeco) &&
+    outros.some(palavra => noArquivo.includes(palavra)) &&
+    (noArquivo.includes(primeiro) || encurta(comeco, primeiro))
+  )
 }
 
 /** Na dúvida entre duas fichas, a batida fica sem dono: na ficha errada, ela viraria salário de outro. */
@@ -94,6 +115,9 @@ function procuraDeDonos(funcionarios: readonly Funcionario[]): (batida: BatidaLi
   const comEstaChave = (chave: ChaveDaPessoa) =>
     porChave.get(textoDaChave(chave)) ??
     ((chave.tipo === 'pis' && porChave.get(textoDaChave({ ...chave, tipo: 'cpf' }))) || [])
+  const primeirosNomes = new Set(
+    funcionarios.map(({ nome }) => nomesDaFicha(nome ?? '')[0] ?? '').filter(({ length }) => length >= 3),
+  )
   const cpfDe = (chaves: readonly ChaveDaPessoa[]) => chaves.find(({ tipo }) => tipo === 'cpf')?.valor
   return batida => {
     const { chaves, ms } = batida
@@ -101,7 +125,7 @@ function procuraDeDonos(funcionarios: readonly Funcionario[]): (batida: BatidaLi
     for (const chave of chaves) {
       const achadas = comEstaChave(chave)
         .filter(f => !cpf || (cpfDe(f.chaves) ?? cpf) === cpf)
-        .filter(({ ficha }) => chave.tipo !== 'matricula' || chamaSeAssim(batida, ficha))
+        .filter(({ ficha }) => chave.tipo !== 'matricula' || chamaSeAssim(batida, ficha, primeirosNomes))
       // Quem saiu e voltou tem duas fichas.
       const servem = achadas.length > 1 ? achadas.filter(({ ficha }) => noVinculo(ficha, diaNoFuso(ms))) : achadas
       if (servem.length === 1) return servem[0]!.ficha
@@ -179,6 +203,44 @@ function separarPlantoes(lidas: readonly BatidaLida[], lotacao: Lotacao | undefi
   return { lidas: lidasEmOrdem, foraDeOrdem: lidas.length - lidasEmOrdem.length }
 }
 
+const importadaComoVeio = ({ metodo, desconsiderada }: Batida): boolean => metodo === 'importado' && !desconsiderada
+
+/** A batida que ficou sozinha abre a jornada de quem diz bater por essa hora. */
+function saoDasMesmasHoras(linha: readonly BatidaLida[], jornada: readonly Batida[]): boolean {
+  const folga = jornada.length > 1 ? 0 : MESMA_BATIDA_MIN * MS_POR_MINUTO
+  const [primeira, ultima] = [jornada[0]!, jornada.at(-1)!].map(({ data }) => Date.parse(data)) as [number, number]
+  return linha[0]!.ms < ultima + folga && linha.at(-1)!.ms > primeira - folga
+}
+
+/**
+ * As linhas que corrigem uma jornada já importada: dizem outra hora para o mesmo lugar dela, e a de antes já não está no arquivo. Lado a
+ * lado, as duas pagariam horas que ninguém trabalhou. A hora que só falta no arquivo não foi corrigida: o relógio do refeitório não
+ * tem as entradas nem as saídas.
+ */
+function linhasCorrigidas(
+  lidas: readonly BatidaLida[],
+  noSistema: readonly Batida[],
+  maisLongaMin: number,
+): ReadonlySet<number> {
+  const minutosDoArquivo = new Set(lidas.map(({ ms }) => minutoDe(ms)))
+  const minutoDela = ({ data }: Batida) => minutoDe(Date.parse(data))
+  const sumiu = (batida: Batida) => !minutosDoArquivo.has(minutoDela(batida))
+  const jornadas = agruparTurnos(noSistema.filter(importadaComoVeio), maisLongaMin).filter(({ marks }) =>
+    marks.some(sumiu),
+  )
+  const corrige = (linha: readonly BatidaLida[]) =>
+    jornadas.some(
+      ({ marks }) =>
+        saoDasMesmasHoras(linha, marks) &&
+        linha.some(({ lugar, ms }) => {
+          const doLugar = marks.filter(({ tipo }) => lugar && mesmoTipo(tipo, lugar))
+          return doLugar.some(sumiu) && !doLugar.some(batida => minutoDela(batida) === minutoDe(ms))
+        }),
+    )
+  const porLinha = agruparPor(lidas, ({ linha }) => linha)
+  return new Set([...porLinha].flatMap(([numero, linha]) => (corrige(linha) ? numero : [])))
+}
+
 /** Uma jornada entra inteira, pelo dia em que começou. */
 export function avaliadorDaImportacao({ de, ate, agora, folhaFechada, ...pedido }: PedidoDaImportacao) {
   const pontos = separados(pedido.pontos)
@@ -193,17 +255,21 @@ export function avaliadorDaImportacao({ de, ate, agora, folhaFechada, ...pedido 
     const emJornadas = lidas.some(({ grupo }) => grupo)
     const foraPeloDia = porQueODiaNaoEntra(ficha, noSistema)
     const fechada = competencias.some(mes => folhaFechada?.(mes, ficha))
+    const tetos = lotacao ? competencias.map(mes => tetoDoTurno(lotacao, mes)) : []
+    const maisLongaMin = Math.max(JORNADA_MAIS_LONGA_MIN, ...tetos)
+    const corrigidas = emJornadas && !fechada ? linhasCorrigidas(lidas, noSistema, maisLongaMin) : new Set()
     const doArquivo = semAsRepetidas(lidas, dia => !!lotacao && folgaNaData(lotacao, dia)).map(lida => ({
       ...lida,
       soNoSistema: false,
+      corrige: corrigidas.has(lida.linha),
     }))
     const minutosDoArquivo = new Set(lidas.map(({ ms }) => minutoDe(ms)))
     // A linha de uma planilha é uma jornada inteira; o relógio pode ter sido lido no meio de uma.
     const deAntes = emJornadas
       ? []
       : noSistema
-          .filter(({ metodo, desconsiderada }) => metodo === 'importado' && !desconsiderada)
-          .map(({ data }) => ({ ms: Date.parse(data), lugar: undefined, soNoSistema: true }))
+          .filter(importadaComoVeio)
+          .map(({ data }) => ({ ms: Date.parse(data), lugar: undefined, soNoSistema: true, corrige: false }))
           .filter(({ ms }) => !minutosDoArquivo.has(minutoDe(ms)))
     const lidasEmOrdem = [...doArquivo, ...deAntes]
       .sort((a, b) => a.ms - b.ms)
@@ -212,8 +278,7 @@ export function avaliadorDaImportacao({ de, ate, agora, folhaFechada, ...pedido 
     const mudaDeTipo = (batida: Batida) =>
       batida.id === idDaImportada(batida) &&
       estaSo(batida) &&
-      batida.metodo === 'importado' &&
-      !batida.desconsiderada &&
+      importadaComoVeio(batida) &&
       !fechada &&
       diaNoFuso(batida.data) >= acertaDesde(de) &&
       diaNoFuso(batida.data) <= ate
@@ -233,34 +298,38 @@ export function avaliadorDaImportacao({ de, ate, agora, folhaFechada, ...pedido 
     })
 
     const ocupados = idsOcupados(noSistema)
-    function porQueNaoEntra(batida: BatidaAImportar, dia: Dia, existente?: Batida): PorQueNaoEntra | null {
+    function porQueNaoEntra(
+      batida: BatidaAImportar,
+      dia: Dia,
+      { existente, corrige }: { existente?: Batida; corrige: boolean },
+    ): PorQueNaoEntra | null {
       if (dia < de || dia > ate) return 'fora-do-periodo'
-      if (existente || ocupados.has(idDaImportada(batida))) return 'existe'
       const peloDia = foraPeloDia(dia)
+      if (corrige && !peloDia) return 'outras-horas'
+      if (existente || ocupados.has(idDaImportada(batida))) return 'existe'
       if (peloDia) return peloDia
       if (Date.parse(batida.data) > +agora) return 'futura'
       return fechada ? 'folha-fechada' : null
     }
 
     const diaDaJornada: Dia[] = []
-    const tetos = lotacao ? competencias.map(mes => tetoDoTurno(lotacao, mes)) : []
-    const tipos = tiposDasBatidasImportadas(emOrdem, Math.max(JORNADA_MAIS_LONGA_MIN, ...tetos))
-    const avaliadas = emOrdem.flatMap(({ data, existente, soNoSistema }, i) => {
+    const tipos = tiposDasBatidasImportadas(emOrdem, maisLongaMin)
+    const avaliadas = emOrdem.flatMap(({ data, existente, soNoSistema, corrige }, i) => {
       if (soNoSistema) return []
       const { tipo, jornada } = tipos[i]!
       diaDaJornada[jornada] ??= diaNoFuso(data)
       const dia = diaDaJornada[jornada]
       const batida: BatidaAImportar = { funcionarioId, tipo, data }
       if (ocupados.has(idDaImportada(batida))) batida.segunda = true
-      const motivo = porQueNaoEntra(batida, dia, existente)
+      const motivo = porQueNaoEntra(batida, dia, { existente, corrige })
       if (!motivo) ocupados.add(idDaImportada(batida))
       return { batida, jornada, dia, motivo }
     })
     const entram = avaliadas.filter(({ motivo }) => !motivo)
     const comNovas = new Set(entram.map(({ jornada }) => jornada))
-    const acertam = emOrdem.flatMap(({ existente, fixo, soNoSistema }, i): BatidaAImportar[] => {
+    const acertam = emOrdem.flatMap(({ existente, fixo, soNoSistema, corrige }, i): BatidaAImportar[] => {
       const { tipo, jornada } = tipos[i]!
-      if (!existente || fixo || mesmoTipo(existente.tipo, tipo)) return []
+      if (!existente || fixo || corrige || mesmoTipo(existente.tipo, tipo)) return []
       const aoAlcance = soNoSistema ? comNovas.has(jornada) : comNovas.size > 0
       return aoAlcance ? [{ funcionarioId, tipo, data: existente.data }] : []
     })
@@ -276,6 +345,7 @@ export function avaliadorDaImportacao({ de, ate, agora, folhaFechada, ...pedido 
         ...Array.from({ length: foraDeOrdem }, () => 'fora-de-ordem' as const),
       ],
       acertam,
+      comOutrasHoras: [...new Set(avaliadas.flatMap(({ motivo, dia }) => (motivo === 'outras-horas' ? dia : [])))],
       ...(desde && entram.some(({ dia }) => dia < desde) && { contaDesde: desde }),
     }
   }
