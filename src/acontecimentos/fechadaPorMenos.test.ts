@@ -1,6 +1,5 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
-import { lerComLinhas } from '@nuvem/servidor/linhas'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, onTestFinished, test } from 'vitest'
 import { gravarDias } from '@/afastamentos/ausencias/gravarLancamento'
@@ -16,20 +15,13 @@ import { loteDeDespesas } from '@/financeiro/conciliacao/linhas/lote'
 import { montarLinhasNaTela } from '@/financeiro/conciliacao/linhas/montarLinhasNaTela'
 import { lerMesDaFolha } from '@/folha/calculo/servidor/mesDaFolha'
 import { contrachequesCongelados } from '@/folha/contracheques/contrachequesCongelados'
-import { ultimoAcerto } from '@/folha/diferencas/acertos'
-import { lancarDiferencasNoMesSeguinte } from '@/folha/diferencas/lancarDiferencas'
-import { mudancasDepoisDoPagamento } from '@/folha/diferencas/mudancasDepoisDoPagamento'
-import { pessoasARever, quandoFechou } from '@/folha/diferencas/recados'
 import { lerAcertos } from '@/folha/diferencas/servidor/conferirDiferencas'
-import type { RecadoDoMesFechado } from '@/folha/diferencas/tipos'
 import { quemMudou } from '@/folha/fechamento/fechar/quemRecalcular'
-import { assinaturaDaLinha, linhaSemOMes } from '@/folha/fechamento/planoDoFechamento'
 import { mudarFechamento } from '@/folha/fechamento/usePedidoDoFechamento'
-import { FOLHA_COM_LINHAS, linhaDaPessoa } from '@/folha/folhaFechada'
 import { gravarLancamentos } from '@/folha/lancamentos/gravarLancamentos'
 import { lancamentoDeTeste } from '@/folha/lancamentos/paraTestes'
 import { lerDevidos } from '@/folha/pagamentos/lerDevidos'
-import { abrirCasa } from './paraTestes'
+import { abrirCasa, type Casa, mesPago } from './paraTestes'
 
 /* Outubro pagou-se a 5 de novembro, e só depois se viu que alguém recebeu mais, ou menos, do que devia. */
 
@@ -37,13 +29,11 @@ const OUTUBRO = '2026-10__e1'
 const MOTIVO = 'estava no nome errado'
 const VINTE_HORAS = { natureza: 'horaExtraMes', quantidadeMinutos: 1200 }
 
-type Casa = Awaited<ReturnType<typeof abrirCasa>>
-
 const marcados = (naJanela: ReturnType<typeof quemMudou>) => naJanela.flatMap(({ id, deSaida }) => (deSaida ? id : []))
 
 async function outubroPago(noMes: object, pagamentoEm = '2026-11-05', antes = async (_: Casa) => {}) {
   const casa = await abrirCasa('2026-10-01', 'RH', undefined, onTestFinished)
-  const { em, gravar, banco, folha, fecharFolha, ler } = casa
+  const { em, gravar, banco, folha, fecharFolha } = casa
   await gravar('empresas/e1', { nome: 'Alfa', cnpj: '11222333000181' })
   for (const id of ['ana', 'bia']) {
     const ficha = { nome: id, status: 'Ativo', empresaId: 'e1', cargo: 'Porteiro', salarioCentavos: 2200_00 }
@@ -60,8 +50,7 @@ async function outubroPago(noMes: object, pagamentoEm = '2026-11-05', antes = as
   await fecharFolha('2026-10', 'e1', pagamentoEm)
   em('2026-11-10')
 
-  const lerMes = (competencia: Mes) =>
-    lerMesDaFolha(banco, AMBIENTE_DE_TESTE, { competencia, empresaId: 'e1', hoje: hoje() })
+  const doMesPago = mesPago(casa, '2026-10')
   const reabrir = () => mudarFechamento({ id: OUTUBRO, acao: 'reabrir', motivo: MOTIVO })
   const fecharDeNovo = (quem: 'todo mundo' | readonly string[], dia = pagamentoEm) =>
     fecharFolha('2026-10', 'e1', dia, [], '', quem === 'todo mundo' ? undefined : [...quem])
@@ -70,64 +59,29 @@ async function outubroPago(noMes: object, pagamentoEm = '2026-11-05', antes = as
 
   /** Quem a janela de fechar mostra, com o mês reaberto. */
   async function quemMudouNoMes() {
-    const previa = { contexto: await lerMes('2026-10'), ...(await folha('2026-10', 'e1')) }
+    const mes = { competencia: '2026-10', empresaId: 'e1', hoje: hoje() }
+    const contexto = await lerMesDaFolha(banco, AMBIENTE_DE_TESTE, mes)
+    const previa = { contexto, ...(await folha('2026-10', 'e1')) }
     return quemMudou(previa, true, await lerAcertos(banco, AMBIENTE_DE_TESTE, '2026-10'))
   }
 
   return {
     ...casa,
+    ...doMesPago,
     lancarEmOutubro,
     liquidoDe,
     reabrir,
     quemMudouNoMes,
     fecharDeNovo,
     async reabrirEFechar(quem: 'só ela' | 'todo mundo' | 'quem a janela marca') {
-      if (quem !== 'só ela') {
-        await reabrir()
-        return fecharDeNovo(quem === 'todo mundo' ? quem : marcados(await quemMudouNoMes()))
-      }
-      await mudarFechamento({ id: OUTUBRO, acao: 'reabrirPessoa', funcionarioId: 'ana', motivo: MOTIVO })
-      const ana = (await folha('2026-10', 'e1')).pessoas.find(({ func }) => func.id === 'ana')
-      const contexto = await lerMes('2026-10')
-      const paga = linhaDaPessoa(contexto.fechadasDoMes[0], 'ana')!
-      const assinatura = assinaturaDaLinha(ana ?? linhaSemOMes(contexto, paga)!)
-      await mudarFechamento({ id: OUTUBRO, acao: 'fecharPessoa', funcionarioId: 'ana', assinatura })
-      await casa.servidor.gatilhos.esperar()
+      if (quem === 'só ela') return doMesPago.reabrirEFecharSo('ana')
+      await reabrir()
+      await fecharDeNovo(quem === 'todo mundo' ? quem : marcados(await quemMudouNoMes()))
     },
     /** O que o banco leva por cada um num dia. */
     async pagosEm(dia: Dia) {
       const devidos = await lerDevidos(leitorDeUmaVez(banco, AMBIENTE_DE_TESTE), { de: dia, ate: dia })
       return devidos.flatMap(um => (um.em === dia && um.funcionarioId ? [[um.funcionarioId, um.centavos]] : []))
-    },
-    /** De quem a Pré-folha de um mês aberto diz que outubro mudou. */
-    async aRever(mes: Mes) {
-      const acertos = await lerAcertos(banco, AMBIENTE_DE_TESTE, '2026-10')
-      const meses = pessoasARever({
-        recados: await ler<RecadoDoMesFechado>('recados_do_mes_fechado'),
-        competenciaAtual: mes,
-        fechadoEm: quandoFechou(await lerMes(mes)),
-        ultimoLancamentoDaOrigem: (_, id) => ultimoAcerto(acertos.get(id)),
-      })
-      return meses.flatMap(({ pessoas }) => pessoas).sort()
-    },
-    /** "Corrigir sem reabrir", com todos marcados: o que se propõe, e se lança no mês aberto. */
-    async corrigirSemReabrir() {
-      const acertos = await lerAcertos(banco, AMBIENTE_DE_TESTE, '2026-10')
-      const { itens, destino } = await mudancasDepoisDoPagamento({
-        ...{ contexto: await lerMes('2026-10'), acertos, devolvidos: new Map(), rescisoes: [] },
-        recados: await ler<RecadoDoMesFechado>('recados_do_mes_fechado'),
-        fechada: await lerComLinhas(banco, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, OUTUBRO),
-        pendentes: new Set(),
-      })
-      const pessoas = itens.filter(({ propostas }) => propostas.length)
-      const escolha = { podeAfastamento: true, comAfastamento: new Set<string>() }
-      const pedido = { ...escolha, pessoas, mesPago: '2026-10', destino, acertos }
-      expect(pessoas.length ? await lancarDiferencasNoMesSeguinte(pedido) : {}).not.toHaveProperty('erro')
-      await casa.servidor.gatilhos.esperar()
-      return itens.flatMap(({ funcionarioId, propostas, outras }) => [
-        ...propostas.map(({ natureza, valorCentavos }) => [funcionarioId, natureza, valorCentavos]),
-        ...outras.map(({ rotulo, para }) => [funcionarioId, rotulo, para]),
-      ])
     },
   }
 }
@@ -210,7 +164,7 @@ test.each([{ quem: 'só ela' }, { quem: 'todo mundo' }, { quem: 'quem a janela m
   'quem só entrou depois do mês que já se pagou devolve-o no mês aberto, e o extrato ainda o reconhece; se afinal era dela, recebe-o de volta: $quem',
   async ({ quem }) => {
     const casa = await outubroPago({})
-    const { corrigirSemReabrir, banco, gravar } = casa
+    const { corrigirSemReabrir, gravar } = casa
     const recebeu = await casa.liquidoDe('ana', '2026-10')
     const fecharCom = async (admissao: Dia) => {
       await gravar('funcionarios/ana', { admissao })
@@ -219,7 +173,7 @@ test.each([{ quem: 'só ela' }, { quem: 'todo mundo' }, { quem: 'quem a janela m
     await fecharCom('2026-11-03')
     expect(await casa.pagosEm('2026-11-05')).toContainEqual(['ana', recebeu])
     expect(await casa.aRever('2026-11')).toEqual(['ana'])
-    const folhas = [(await lerComLinhas(banco, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, OUTUBRO))!]
+    const folhas = [await casa.lerPaga()]
     expect(todosOsDemonstrativos({ folhas, pessoas: new Map() }).map(um => um.funcionarioId)).toEqual(['bia'])
     const cadastros = { fichas: [], empresas: [], rubricas: [] }
     const { itens } = contrachequesCongelados({ ...cadastros, fechamentos: folhas, competencia: '2026-10' })

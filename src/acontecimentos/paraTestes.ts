@@ -1,6 +1,6 @@
 import { lerComLinhas } from '@nuvem/servidor/linhas'
 import { AMBIENTE_DE_TESTE, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
-import { afterAll, vi } from 'vitest'
+import { afterAll, expect, vi } from 'vitest'
 import { RUBRICAS_PADRAO } from '@/convencoes/rubricas/rubricasPadrao'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { hoje, paraMs } from '@/data/calendario/fuso'
@@ -10,10 +10,21 @@ import { juntarValoresDoEvento } from '@/eventos/noite/valores'
 import type { Evento, ValoresDoEvento } from '@/eventos/tipos'
 import { calcularMes } from '@/folha/calculo/calcularMes'
 import { lerMesDaFolha } from '@/folha/calculo/servidor/mesDaFolha'
-import { diferencasDaLinha } from '@/folha/diferencas/mudancasDepoisDoPagamento'
-import { assinaturaDasLinhas, linhaAFechar, planoDoFechamento } from '@/folha/fechamento/planoDoFechamento'
-import { fecharFolha } from '@/folha/fechamento/usePedidoDoFechamento'
-import { FOLHA_COM_LINHAS } from '@/folha/folhaFechada'
+import { ultimoAcerto } from '@/folha/diferencas/acertos'
+import { lancarDiferencasNoMesSeguinte } from '@/folha/diferencas/lancarDiferencas'
+import { diferencasDaLinha, mudancasDepoisDoPagamento } from '@/folha/diferencas/mudancasDepoisDoPagamento'
+import { pessoasARever, quandoFechou } from '@/folha/diferencas/recados'
+import { lerAcertos } from '@/folha/diferencas/servidor/conferirDiferencas'
+import type { RecadoDoMesFechado } from '@/folha/diferencas/tipos'
+import {
+  assinaturaDaLinha,
+  assinaturaDasLinhas,
+  linhaAFechar,
+  linhaSemOMes,
+  planoDoFechamento,
+} from '@/folha/fechamento/planoDoFechamento'
+import { fecharFolha, mudarFechamento } from '@/folha/fechamento/usePedidoDoFechamento'
+import { FOLHA_COM_LINHAS, idDaFolhaFechada, linhaDaPessoa } from '@/folha/folhaFechada'
 import { checkupDoMes } from '@/folha/previa/checkupDoMes'
 import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
@@ -110,8 +121,67 @@ export async function abrirCasa(
   }
 }
 
+export type Casa = Awaited<ReturnType<typeof abrirCasa>>
+
+/** O que a Pré-folha deixa fazer com um mês que a empresa já pagou. */
+export function mesPago({ banco, folha, ler, servidor }: Casa, competencia: Mes, empresaId = 'e1') {
+  const id = idDaFolhaFechada(competencia, empresaId)
+  const lerMes = (mes: Mes) => lerMesDaFolha(banco, AMBIENTE_DE_TESTE, { competencia: mes, empresaId, hoje: hoje() })
+  const lerRecados = async () =>
+    (await ler<RecadoDoMesFechado>('recados_do_mes_fechado')).filter(recado => recado.competencia === competencia)
+
+  return {
+    lerPaga: async () => (await lerComLinhas(banco, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, id))!,
+
+    async reabrirEFecharSo(funcionarioId: string) {
+      await mudarFechamento({ id, acao: 'reabrirPessoa', funcionarioId, motivo: 'só agora se soube' })
+      const pessoa = (await folha(competencia, empresaId)).pessoas.find(({ func }) => func.id === funcionarioId)
+      const contexto = await lerMes(competencia)
+      const paga = linhaDaPessoa(contexto.fechadasDoMes[0], funcionarioId)!
+      const assinatura = assinaturaDaLinha(pessoa ?? linhaSemOMes(contexto, paga)!)
+      await mudarFechamento({ id, acao: 'fecharPessoa', funcionarioId, assinatura })
+      await servidor.gatilhos.esperar()
+    },
+
+    /** De quem a Pré-folha de um mês aberto diz que este mudou. */
+    async aRever(mes: Mes) {
+      const acertos = await lerAcertos(banco, AMBIENTE_DE_TESTE, competencia)
+      const meses = pessoasARever({
+        recados: await lerRecados(),
+        competenciaAtual: mes,
+        fechadoEm: quandoFechou(await lerMes(mes)),
+        ultimoLancamentoDaOrigem: (_, pessoa) => ultimoAcerto(acertos.get(pessoa)),
+      })
+      return meses.flatMap(({ pessoas }) => pessoas).sort()
+    },
+
+    /** "Corrigir sem reabrir", com todos marcados: o que se propõe, e se lança no mês aberto, e o que só se mostra. */
+    async corrigirSemReabrir() {
+      const acertos = await lerAcertos(banco, AMBIENTE_DE_TESTE, competencia)
+      const { itens, destino } = await mudancasDepoisDoPagamento({
+        contexto: await lerMes(competencia),
+        acertos,
+        devolvidos: new Map(),
+        rescisoes: [],
+        recados: await lerRecados(),
+        fechada: await lerComLinhas(banco, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, id),
+        pendentes: new Set(),
+      })
+      const pessoas = itens.filter(({ propostas }) => propostas.length)
+      const escolha = { podeAfastamento: true, comAfastamento: new Set<string>() }
+      const pedido = { ...escolha, pessoas, mesPago: competencia, destino, acertos }
+      expect(pessoas.length ? await lancarDiferencasNoMesSeguinte(pedido) : {}).not.toHaveProperty('erro')
+      await servidor.gatilhos.esperar()
+      return itens.flatMap(({ funcionarioId, propostas, outras }) => [
+        ...propostas.map(({ natureza, valorCentavos }) => [funcionarioId, natureza, valorCentavos]),
+        ...outras.map(({ rotulo, para }) => [funcionarioId, rotulo, para]),
+      ])
+    },
+  }
+}
+
 /** Ana, de segunda a sexta na portaria, numa empresa que já tem o que o governo pede. */
-export async function anaNaPortaria({ gravar }: Pick<Awaited<ReturnType<typeof abrirCasa>>, 'gravar'>, admissao: Dia) {
+export async function anaNaPortaria({ gravar }: Pick<Casa, 'gravar'>, admissao: Dia) {
   const { id: empresaId, ...pronta } = empresaPronta()
   await gravar(`empresas/${empresaId}`, pronta)
   await gravar(`esocial_config/${empresaId}`, { ambiente: 'producao' })

@@ -207,7 +207,7 @@ test('as compensações param em uma remuneração, e o líquido não fica negat
 })
 
 test('lançamentos: o prêmio fica de fora, e o desconto maior que o salário se parte em dois', () => {
-  const lancamentos = ['premio', 'horaExtraMes', 'descontoSalarial'].map(id => ({
+  const lancamentos = ['premio', 'horaExtraMes', 'descontoSalarial', 'dobraAnterior'].map(id => ({
     id,
     natureza: id,
     valorCentavos: 500_00,
@@ -218,7 +218,11 @@ test('lançamentos: o prêmio fica de fora, e o desconto maior que o salário se
     { id: 'lanc-descontoSalarial-2', centavos: 300_00, natureza: 'salarial' },
     { id: 'lanc-descontoSalarial-2-resto', centavos: 200_00, natureza: 'liquido' },
   ])
-  expect(avisos).toEqual([expect.stringContaining('"Prêmio" de R$ 500,00'), expect.stringContaining(': 300,00 saíram')])
+  expect(avisos).toEqual([
+    expect.stringMatching(/^"Prêmio" de R\$ 500,00 .* recibo à parte, com o contador\.$/),
+    expect.stringContaining(': 300,00 saíram'),
+    expect.stringMatching(/^"Diferença da dobra de férias" .* numa folha complementar, em "Corrigir sem reabrir"\.$/),
+  ])
 })
 
 test('o desconto salarial também sai da gratificação, venha ela antes ou depois na lista', () => {

@@ -209,6 +209,7 @@ export function descontar(mes: MesADescontar, baseLegal: BaseParaCalculo) {
   liquido.sobra += guardado
   const adiantamentoQueNaoCoube = (adiantamento?.centavos ?? 0) - adiantamentoQuinzenal
   const descontoDoMesAnterior = pensaoAtrasada + liquido.tirar(doMesAnterior - pensaoDevida, ficaNaMao)
+  const descontoAnteriorQueNaoCoube = doMesAnterior - descontoDoMesAnterior
   const outros = liquido.tirar(opcoes.adiantamentosCentavos ?? 0)
 
   const adiantamentos = pensao.total + resto.total + adiantamentoQuinzenal + descontoDoMesAnterior + outros
@@ -241,6 +242,7 @@ export function descontar(mes: MesADescontar, baseLegal: BaseParaCalculo) {
       adiantamentoQuinzenal,
       ...(adiantamentoQueNaoCoube > 0 && { adiantamentoQueNaoCoube }),
       descontoDoMesAnterior,
+      ...(descontoAnteriorQueNaoCoube > 0 && { descontoAnteriorQueNaoCoube }),
       adiantamentos,
       descontoAdiado,
       ...(pensaoDevida > pensaoAtrasada && { pensaoAtrasada: pensaoDevida - pensaoAtrasada }),

@@ -6,7 +6,7 @@ import { diaBr, mesBr } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
 import { type ComPassado, naData } from '@/data/passado/passado'
 import { devolveImposto } from '../diferencas/devolucaoDoImposto'
-import { ehTributado } from '../diferencas/linhaDaComplementar'
+import { ehSalario, pagaImposto } from '../diferencas/linhaDaComplementar'
 import type { FolhaComplementar, LinhaDaComplementar } from '../diferencas/tipos'
 import { type FolhaFechada, linhaDaPessoa } from '../folhaFechada'
 import type { LancamentoDaPrevia } from '../lancamentos/tipos'
@@ -81,8 +81,8 @@ export const origemDaComplementar = ({
 }: Pick<FolhaComplementar, 'numero' | 'competencia' | 'pagamentoEm'>): string =>
   `complementar nº ${numero} de ${mesBr(competencia)} paga em ${diaBr(pagamentoEm)}`
 
-const rendimentosDaComplementar = ({ verbas }: LinhaDaComplementar) =>
-  somaDe(verbas.filter(ehTributado), ({ valorCentavos }) => valorCentavos)
+const somaDasVerbas = ({ verbas }: LinhaDaComplementar, quais: typeof ehSalario) =>
+  somaDe(verbas.filter(quais), ({ valorCentavos }) => valorCentavos)
 
 function dasComplementares(pedido: Pedido): OutroPagamentoNoMes[] {
   const { complementares, mesDoPagamento, funcionarioId, doMesmoEmpregador } = pedido
@@ -92,7 +92,7 @@ function dasComplementares(pedido: Pedido): OutroPagamentoNoMes[] {
     const linha = vale && linhas.find(linha => linha.funcionarioId === funcionarioId)
     if (!linha) return []
     return {
-      rendimentosCentavos: rendimentosDaComplementar(linha),
+      rendimentosCentavos: somaDasVerbas(linha, pagaImposto),
       inssCentavos: linha.inssCentavos,
       irrfCentavos: linha.irrfCentavos,
       origem: origemDaComplementar(complementar),
@@ -124,7 +124,7 @@ export const outrosPagamentosNoMes = (pedido: Pedido): OutroPagamentoNoMes[] => 
 ]
 
 export const somaDasComplementares = (linhas: readonly LinhaDaComplementar[]): JaComplementado => ({
-  baseInssCentavos: somaDe(linhas, rendimentosDaComplementar),
+  baseInssCentavos: somaDe(linhas, linha => somaDasVerbas(linha, ehSalario)),
   inssCentavos: somaDe(linhas, ({ inssCentavos }) => inssCentavos),
 })
 

@@ -150,6 +150,12 @@ export const descontosPedidos = ({ descontosRecorrentes, descontosQueNaoCouberam
 export const adiantamentoPedido = ({ adiantamentoQuinzenal, adiantamentoQueNaoCoube = 0 }: ResultadoDaFolha): number =>
   adiantamentoQuinzenal + adiantamentoQueNaoCoube
 
+/** O que o mês anterior deixou por descontar, com a parte que se passou adiante. */
+export const descontoAnteriorPedido = ({
+  descontoDoMesAnterior,
+  descontoAnteriorQueNaoCoube = 0,
+}: ResultadoDaFolha): number => descontoDoMesAnterior + descontoAnteriorQueNaoCoube
+
 /** O adiantamento que não é recorrente, nem quinzenal, nem sobra do mês anterior. */
 export const outrosAdiantamentos = (r: ResultadoDaFolha): number =>
   r.descontosRecorrentes.reduce(

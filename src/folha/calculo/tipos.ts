@@ -114,6 +114,8 @@ export interface ResultadoDaFolha extends ComPartesPagas, Record<GanhoDaConta, n
   /** A parte dele que faz parte de `descontoAdiado`; as folhas mais antigas não a dizem. */
   adiantamentoQueNaoCoube?: number
   descontoDoMesAnterior: number
+  /** A parte do que o mês anterior deixou que também não coube neste, e faz parte de `descontoAdiado`. */
+  descontoAnteriorQueNaoCoube?: number
   /** Recorrentes, quinzenal, o que sobrou do mês anterior e qualquer outro adiantamento. */
   adiantamentos: number
   descontos: number

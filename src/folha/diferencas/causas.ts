@@ -10,10 +10,10 @@ import type { ResultadoDaFolha } from '../calculo/tipos'
 import { recebidoPelaLinha } from '../fechamento/partesDoPagamento'
 import type { LinhaDaFolhaFechada } from '../folhaFechada'
 import type { NaturezaDoLancamento } from '../lancamentos/naturezas'
-import { abonoDevido } from './abonoDevido'
 import { adiantamentoAMais } from './adiantamentoAMais'
 import { decimoDevido } from './decimoDevido'
 import { descontoEncerrado, planosAMais } from './descontoEncerrado'
+import { abonoDevido, dobraDevida } from './devidoDasFerias'
 import { ehDiferenca, type JaLancado, MENOS_DO_QUE_ISTO_NAO_SE_ACERTA } from './diferencasDaPessoa'
 import type { CausaApurada } from './tipos'
 
@@ -72,16 +72,19 @@ function porDescontarDoRecebidoAMais(mes: MesDaPessoa): number {
   return Math.abs(falta) < MENOS_DO_QUE_ISTO_NAO_SE_ACERTA ? 0 : falta
 }
 
+/** Pelos dias que não são salário: a conta do mês, refeita, só diz dos outros. */
+const pelasFerias = (devido: typeof abonoDevido, quais: string): Pick<Causa, 'centavos' | 'porque'> => ({
+  centavos: ({ contexto, ficha, linha }) =>
+    devido(ficha, linha, contexto.competencia, contexto.ponto.ferias.get(ficha.id), (dia, salarioCentavos) =>
+      remuneracaoNoDia(contexto, comSalario(ficha, salarioCentavos), dia),
+    ),
+  porque: mes => `aumento ou horas registrados depois de pagas as férias de ${mes}: ${quais}, com o terço`,
+})
+
 /** O que se deve por um mês pago, e a conta dele, refeita, não diz. Por cada natureza propõe-se a soma, com os porquês juntos. */
 export const CAUSAS = {
-  abono: {
-    natureza: 'abonoAnterior',
-    centavos: ({ contexto, ficha, linha }) =>
-      abonoDevido(ficha, linha, contexto.competencia, contexto.ponto.ferias.get(ficha.id), (dia, salarioCentavos) =>
-        remuneracaoNoDia(contexto, comSalario(ficha, salarioCentavos), dia),
-      ),
-    porque: mes => `aumento ou horas registrados depois de pagas as férias de ${mes}: os dias vendidos, com o terço`,
-  },
+  abono: { natureza: 'abonoAnterior', ...pelasFerias(abonoDevido, 'os dias vendidos') },
+  dobra: { natureza: 'dobraAnterior', ...pelasFerias(dobraDevida, 'a dobra') },
   decimo: {
     natureza: 'decimoAnterior',
     centavos: ({ contexto, ficha, linha }) =>

@@ -2,7 +2,7 @@ import { mesBr } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
 import type { FichaDoContracheque } from '../contracheques/contrachequeDoMes'
 import { type DocumentoDePagamento, type EmpresaDoContracheque, mascararCpf } from '../contracheques/documento'
-import { ehTributado } from './linhaDaComplementar'
+import { ehSalario } from './linhaDaComplementar'
 import type { CabecalhoDaComplementar, LinhaDaComplementar } from './tipos'
 
 interface Pedido {
@@ -15,7 +15,7 @@ interface Pedido {
 export function contrachequeDaComplementar({ doc, linha, empresa, ficha }: Pedido): DocumentoDePagamento {
   const { brutoCentavos, inssCentavos, irrfCentavos, irrfComo } = linha
   const mes = mesBr(doc.competencia)
-  const tributado = somaDe(linha.verbas.filter(ehTributado), ({ valorCentavos }) => valorCentavos)
+  const salario = somaDe(linha.verbas.filter(ehSalario), ({ valorCentavos }) => valorCentavos)
   const ganhos = linha.verbas.map(({ rotulo, valorCentavos, motivo }) => ({
     descricao: rotulo,
     referencia: mes,
@@ -44,8 +44,8 @@ export function contrachequeDaComplementar({ doc, linha, empresa, ficha }: Pedid
     totalDescontos: inssCentavos + irrfCentavos,
     liquido: linha.liquidoCentavos,
     bases: {
-      baseInss: linha.baseInssAntesCentavos + tributado,
-      baseFgts: tributado,
+      baseInss: linha.baseInssAntesCentavos + salario,
+      baseFgts: salario,
       fgtsMes: linha.fgtsCentavos,
       baseIrrf: linha.baseIrrfCentavos,
     },

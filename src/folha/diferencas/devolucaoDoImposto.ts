@@ -21,18 +21,3 @@ export const IMPOSTO_DE_OUTRO_ANO =
 
 export const NO_AJUSTE_ANUAL = 'a pessoa acerta-o na declaração anual'
 export const NA_DECLARACAO = 'a folha que o devolveria já é paga noutro ano: a pessoa recupera-o na declaração anual'
-
-export const REABRA_SO_ESTA_PESSOA = 'para o acertar, reabra só esta pessoa'
-
-/** Quem já recebeu o imposto de volta só se reabre depois de cancelada a devolução; se ela já se pagou, nunca. */
-export function comoReabrir(
-  lancados: readonly { natureza: NaturezaDoLancamento; cancelaSe?: string }[],
-  semReabrir: string,
-): string {
-  const devolucoes = lancados.filter(devolveImposto)
-  if (!devolucoes.length) return REABRA_SO_ESTA_PESSOA
-  if (devolucoes.some(({ cancelaSe }) => !cancelaSe))
-    return `o imposto deste mês já se devolveu, e ele não se reabre para esta pessoa: ${semReabrir}`
-  const quais = [...new Set(devolucoes.map(({ cancelaSe }) => cancelaSe))].join(' e ')
-  return `para o acertar, cancele ${quais}, que devolve o imposto, e reabra só esta pessoa`
-}

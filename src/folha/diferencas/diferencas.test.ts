@@ -4,7 +4,7 @@ import { encargosDaEmpresa } from '@/cadastro/empresas/encargos'
 import type { Funcionario } from '@/cadastro/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
 import type { ContextoDaFolha } from '../calculo/contexto'
-import { outrosPagamentosNoMes, type Pagamentos } from '../calculo/outrosPagamentos'
+import { jaComplementado, outrosPagamentosNoMes, type Pagamentos } from '../calculo/outrosPagamentos'
 import { resultadoDeTeste } from '../calculo/paraTestes'
 import type { LancamentoAplicado, ReciboDeFeriasDoMes, ResultadoDaFolha } from '../calculo/tipos'
 import type { PlanoDoFechamento } from '../fechamento/planoDoFechamento'
@@ -13,12 +13,12 @@ import type { CabecalhoDaFolha, FolhaFechada, LinhaDaFolhaFechada } from '../fol
 import type { LancamentoDaPrevia } from '../lancamentos/tipos'
 import type { Rescisao } from '../rescisao/rescisaoConfirmada'
 import { irrfDoMes } from '../tabelas/irrf'
-import { abonoDevido } from './abonoDevido'
 import { type Acerto, acertosPorPessoa, devolvidoNoutroMes, termoPorRefazer } from './acertos'
 import { adiantamentoAMais } from './adiantamentoAMais'
 import { CAUSAS, type Causa } from './causas'
 import { decimoDevido } from './decimoDevido'
 import { descontoEncerrado } from './descontoEncerrado'
+import { abonoDevido } from './devidoDasFerias'
 import { aindaCabeNumaComplementar } from './devolucaoDoImposto'
 import { type Comparacao, diferencasDaPessoa } from './diferencasDaPessoa'
 import { separarOQueEDeTodos } from './diferencasDeTodos'
@@ -224,6 +224,19 @@ test.each<[string, Partial<Comparacao>, [string, number, string][], string[]?]>(
     { irrfAMaisCentavos: -50_00, lancados: lancado(DEVOLVIDO, 20_00, 'avulso') },
     [],
     ['não se reabre para esta pessoa'],
+  ],
+  [
+    'lançado no mês reaberto, que fechou sem quem ainda vai receber o imposto e um desconto de volta',
+    {
+      ...devendo({ vales: 6_00 }),
+      agora: hoje({ lancamentos: [GRATIFICACAO] }),
+      lancados: [
+        ...lancado(DEVOLVIDO, 20_00, 'avulso', EM_JUNHO),
+        ...lancado('estornoDescontoAnterior', 6_00, 'diferenca', EM_JUNHO),
+      ],
+    },
+    [],
+    [`cancele ${EM_JUNHO}, que devolve o imposto e o desconto, e reabra só esta pessoa`],
   ],
 ])('%s', (_, mudancas, propostas, outras = []) => {
   expect(comparar(mudancas)).toMatchObject({
@@ -546,6 +559,20 @@ test('o dissídio posterior às férias deve também os dias vendidos, e sobre e
   expect(devido('2026-05-04', '2026-04-30', 4290_00, 0, { calculadoEm: '2026-06-11' })).toBe(0)
   const abono = { natureza: 'abonoAnterior', valorCentavos: 173_33, motivo: '' } as const
   expect(complementar({ propostas: [abono] }).linha).toMatchObject({ liquidoCentavos: 173_33, custoCentavos: 173_33 })
+})
+
+test('a dobra das férias paga imposto numa complementar, e nem INSS nem FGTS', () => {
+  const dobra = { natureza: 'dobraAnterior', valorCentavos: 6000_00, motivo: '' } as const
+  const { linha } = complementar({ propostas: [dobra] })
+  expect(linha).toMatchObject({ inssCentavos: 0, fgtsCentavos: 0, custoCentavos: 6000_00 })
+  expect(linha!.irrfCentavos).toBeGreaterThan(0)
+  // O que depois se pagar no mesmo mês soma-a, e as faixas do INSS não.
+  const doMes = { competencia: '2026-05', pagamentoEm: '2026-06-20', canceladaEm: null, linhas: [linha] }
+  const complementares = [doMes as unknown as FolhaComplementar]
+  const pagos = { mesDoPagamento: '2026-06', funcionarioId: 'ana', func: {}, fechadas: [], rescisoes: [] }
+  const [somada] = outrosPagamentosNoMes({ ...pagos, complementares, doMesmoEmpregador: () => true })
+  expect(somada!.rendimentosCentavos).toBe(6000_00)
+  expect(jaComplementado(complementares, 'ana')!.baseInssCentavos).toBe(0)
 })
 
 test('o adicional que só se soube depois das férias também se deve pelos dias vendidos', () => {

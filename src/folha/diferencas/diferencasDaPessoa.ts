@@ -10,6 +10,7 @@ import {
   adicionalDeRiscoLancado,
   adicionalDeRiscoNaConta,
   basesDoInssEDoFgts,
+  descontoAnteriorPedido,
   pensaoDescontada,
   pensaoPedida,
 } from '../calculo/resultado'
@@ -20,7 +21,8 @@ import { NATUREZAS_DO_LANCAMENTO, type NaturezaDoLancamento } from '../lancament
 import type { RegraDoAfastamento } from '../parametros/mesJaPago'
 import type { Rescisao } from '../rescisao/rescisaoConfirmada'
 import { emAvos } from '../salario/avosDoMes'
-import { comoReabrir, devolveImposto, NA_DECLARACAO, NO_AJUSTE_ANUAL } from './devolucaoDoImposto'
+import { ACERTE_O_A_MAO, comoReabrir } from './comoReabrir'
+import { devolveImposto, NA_DECLARACAO, NO_AJUSTE_ANUAL } from './devolucaoDoImposto'
 import { semAsFaltasQueEramFerias } from './faltasQueEramFerias'
 import { type MudancaDeAfastamento, mudancaDeAfastamento, pelosDias } from './mudancaDeAfastamento'
 import type { CausaApurada, DiferencasDaPessoa, OutraDiferenca, PropostaDeDiferenca } from './tipos'
@@ -49,7 +51,7 @@ const DO_AFASTAMENTO: Par = { paga: 'estornoAfastamentoAnterior', devolve: 'afas
 
 /** Os impostos ficam de fora: acompanham o acerto, na folha em que ele entra. Dos vales, só se devolve o que se descontou a mais. */
 const ITENS_INFORMATIVOS: Record<
-  Exclude<GanhoDaConta, (typeof PELA_HORA)[number]> | SegueOsDias | 'salarioFamilia' | 'descontoDoMesAnterior',
+  Exclude<GanhoDaConta, (typeof PELA_HORA)[number]> | SegueOsDias | 'salarioFamilia',
   string
 > = {
   salarioBase: 'Salário',
@@ -58,7 +60,6 @@ const ITENS_INFORMATIVOS: Record<
   gratificacao: 'Gratificação',
   diferencaDeFerias: 'Diferença de férias',
   salarioFamilia: 'Salário-família',
-  descontoDoMesAnterior: 'Desconto do mês anterior',
 }
 
 export interface JaLancado {
@@ -433,15 +434,22 @@ function informativos(conta: Conta, explicadosPeloAfastamento: boolean): OutraDi
     .filter(({ de, para }) => de !== para)
 }
 
+/** O mês anterior, corrigido depois deste, deixou por descontar outro valor: também o que daqui se passou adiante muda. */
+function descontoDoMesAnterior({ linha, agora, lancados }: Conta): OutraDiferenca[] {
+  const [de, para] = [descontoAnteriorPedido(linha.r), descontoAnteriorPedido(agora.r)]
+  const rotulo = `Desconto do mês anterior — ${comoReabrir(lancados, ACERTE_O_A_MAO)}`
+  return de === para ? [] : [{ rotulo, de, para, porDecidir: true }]
+}
+
 /** Lançado ou cancelado com o mês reaberto, que fechou de novo sem esta pessoa: a linha dela ficou como era. */
-function lancamentosForaDaLinha({ linha, agora }: Conta): OutraDiferenca[] {
+function lancamentosForaDaLinha({ linha, agora, lancados }: Conta): OutraDiferenca[] {
   // O que conta como salário segue os dias dele, e diz-se com eles.
   const porId = ({ lancamentos }: ResultadoDaFolha) =>
     mapaPorId(lancamentos.filter(({ contaComoSalario }) => !contaComoSalario))
   const [pagos, deAgora] = [porId(linha.r), porId(agora.r)]
   return [...new Map([...pagos, ...deAgora]).values()]
     .map(({ id, natureza, rubrica }) => ({
-      rotulo: `Lançamento "${rubrica?.nome || NATUREZAS_DO_LANCAMENTO[natureza].rotulo}", que a folha paga não acompanhou`,
+      rotulo: `Lançamento "${rubrica?.nome || NATUREZAS_DO_LANCAMENTO[natureza].rotulo}", que a folha paga não acompanhou — ${comoReabrir(lancados, ACERTE_O_A_MAO)}`,
       de: pagos.get(id)?.pedidoCentavos ?? 0,
       para: deAgora.get(id)?.pedidoCentavos ?? 0,
       porDecidir: true as const,
@@ -516,6 +524,7 @@ export function diferencasDaPessoa(comparacao: Comparacao): DiferencasDaPessoa {
     outras: [
       ...aparte,
       ...informativos(conta, !!mudanca?.puro),
+      ...descontoDoMesAnterior(conta),
       ...doAdicional,
       ...lancamentosForaDaLinha(conta),
       ...pensaoDeOutroValor(conta),

@@ -27,9 +27,15 @@ interface Pedido extends Partial<FichaDoIrrf> {
 export const ehAFavor = ({ natureza }: PropostaDeDiferenca): boolean =>
   NATUREZAS_DO_LANCAMENTO[natureza].lado === 'provento'
 
-/** O abono de férias e o imposto que se devolve não pagam INSS, FGTS nem imposto. */
-export const ehTributado = ({ natureza }: Pick<PropostaDeDiferenca, 'natureza'>): boolean =>
+type DeUmaNatureza = Pick<PropostaDeDiferenca, 'natureza'>
+
+/** Só o salário paga INSS, FGTS e a parte da empresa. */
+export const ehSalario = ({ natureza }: DeUmaNatureza): boolean =>
   NATUREZAS_DO_LANCAMENTO[natureza].efeito === 'salario'
+
+/** O abono de férias e o que se devolve não são rendimento; a dobra, que não é salário, é. */
+export const pagaImposto = ({ natureza }: DeUmaNatureza): boolean =>
+  NATUREZAS_DO_LANCAMENTO[natureza].efeito !== 'liquido'
 
 const porcento = (centavos: number, pct: number) => (pct > 0 ? Math.round((centavos * Math.round(pct * 1e4)) / 1e6) : 0)
 
@@ -88,11 +94,11 @@ export function inssDoMes(
  * O que falta reter do mês. A folha e as outras complementares podem ter contado com uma que depois se cancelou: o que isso
  * lhes mudou acerta-se aqui, sem tirar deste pagamento mais do que ele pagaria sozinho.
  */
-function inssAReter({ competencia, linha, jaComplementado }: Pedido, tributado: number, baseLegal: BaseParaCalculo) {
+function inssAReter({ competencia, linha, jaComplementado }: Pedido, salario: number, baseLegal: BaseParaCalculo) {
   const inssDe = (base: number) => inssDoEmpregado(base, competencia, baseLegal)
   const { baseCentavos: antes, retidoCentavos } = inssDoMes(linha, jaComplementado, inssDe)
-  const devido = inssDe(antes + tributado)
-  const maximo = Math.max(devido - inssDe(antes), inssDe(tributado))
+  const devido = inssDe(antes + salario)
+  const maximo = Math.max(devido - inssDe(antes), inssDe(salario))
   return { antes, inss: Math.max(0, Math.min(devido - retidoCentavos, maximo)) }
 }
 
@@ -106,15 +112,15 @@ export function linhaDaComplementar(
   const motivo = impedimento(pedido, ganhos.length, deFora.length)
   if (motivo) return { linha: null, motivo, deFora }
 
-  const bruto = somaDe(ganhos, ({ valorCentavos }) => valorCentavos)
-  const tributado = somaDe(ganhos.filter(ehTributado), ({ valorCentavos }) => valorCentavos)
-  const { antes, inss } = inssAReter(pedido, tributado, baseLegal)
-  const imposto = impostoDoPagamento(pedido, tributado, inss, baseLegal)
+  const somar = (quais: readonly PropostaDeDiferenca[]) => somaDe(quais, ({ valorCentavos }) => valorCentavos)
+  const [bruto, salario] = [somar(ganhos), somar(ganhos.filter(ehSalario))]
+  const { antes, inss } = inssAReter(pedido, salario, baseLegal)
+  const imposto = impostoDoPagamento(pedido, somar(ganhos.filter(pagaImposto)), inss, baseLegal)
   const liquido = bruto - inss - imposto.irrfCentavos
   if (liquido <= 0) return { linha: null, motivo: 'Depois do INSS e do IRRF não sobra nada a pagar.', deFora }
 
-  const fgts = porcento(tributado, fgtsPct)
-  const patronal = porcento(tributado, inssPatronalPct)
+  const fgts = porcento(salario, fgtsPct)
+  const patronal = porcento(salario, inssPatronalPct)
   return {
     motivo: null,
     deFora,

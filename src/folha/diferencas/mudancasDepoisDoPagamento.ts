@@ -32,10 +32,11 @@ import { deducoesDaFicha } from '../tabelas/deducoesDaFicha'
 import { inssDoEmpregado } from '../tabelas/inss'
 import { type Acerto, comoSeCancela, ultimoAcerto } from './acertos'
 import { apurarCausas, deveAlgumaCausa, recebeuDiasQueAfinalSaoDela } from './causas'
-import { aindaCabeNumaComplementar, comoReabrir, passouDoAno } from './devolucaoDoImposto'
+import { comoReabrir } from './comoReabrir'
+import { aindaCabeNumaComplementar, passouDoAno } from './devolucaoDoImposto'
 import { type Comparacao, diferencasDaPessoa, MENOS_DO_QUE_ISTO_NAO_SE_ACERTA } from './diferencasDaPessoa'
 import { irrfAMais, irrfComOsDeAgora, irrfPelaFicha } from './irrfAMais'
-import { ehAFavor, ehTributado, inssDoMes } from './linhaDaComplementar'
+import { ehAFavor, ehSalario, inssDoMes } from './linhaDaComplementar'
 import { leitorDeQuemJaNaoRecebe } from './ondeSePaga'
 import { assinaturaDasDiferencas, fechadaEmPara, recadoEmAberto } from './recados'
 import type { DiferencasDaPessoa, OutraDiferenca, PessoaComDiferencas, RecadoDoMesFechado } from './tipos'
@@ -141,7 +142,7 @@ function inssDepoisDeCancelar(
   const cancelou = complementaresDoMes.some(
     ({ canceladaEm, linhas }) => canceladaEm && linhas.some(outra => outra.funcionarioId === funcionarioId),
   )
-  if (!cancelou || propostas.some(proposta => ehAFavor(proposta) && ehTributado(proposta))) return []
+  if (!cancelou || propostas.some(proposta => ehAFavor(proposta) && ehSalario(proposta))) return []
   const inssDe = (base: number) => inssDoEmpregado(base, competencia, baseLegal)
   const inss = inssDoMes(linha, jaComplementado(complementaresDoMes, funcionarioId), inssDe)
   const [de, para] = [inss.retidoCentavos, inssDe(inss.baseCentavos)]
@@ -160,7 +161,7 @@ function semOQueNaoTemSalario(
   const desconto = diferencas.propostas.find(({ natureza }) => natureza === 'afastamentoAnterior')
   // O que na mesma folha se lhe devolve, como as faltas desses dias, é salário de que descontar.
   const devolvido = somaDe(diferencas.propostas, proposta =>
-    ehAFavor(proposta) && ehTributado(proposta) ? proposta.valorCentavos : 0,
+    ehAFavor(proposta) && ehSalario(proposta) ? proposta.valorCentavos : 0,
   )
   if (desconto && desconto.valorCentavos <= devolvido) return diferencas
   const mes = desconto && mesQueRecebe(contexto, fechada, linha)

@@ -9,13 +9,8 @@ import { basesDoResultado, rendimentosTributaveis } from '../calculo/resultado'
 import type { ResultadoDaFolha } from '../calculo/tipos'
 import { inssDoEmpregado } from '../tabelas/inss'
 import { type DeducoesDaPessoa, irrfDoMes, irrfDoPagamento } from '../tabelas/irrf'
-import {
-  comoReabrir,
-  devolveImposto,
-  NA_DECLARACAO,
-  NO_AJUSTE_ANUAL,
-  REABRA_SO_ESTA_PESSOA,
-} from './devolucaoDoImposto'
+import { comoReabrir, REABRA_SO_ESTA_PESSOA } from './comoReabrir'
+import { devolveImposto, NA_DECLARACAO, NO_AJUSTE_ANUAL } from './devolucaoDoImposto'
 import { type JaLancado, MENOS_DO_QUE_ISTO_NAO_SE_ACERTA } from './diferencasDaPessoa'
 import type { OutraDiferenca } from './tipos'
 

@@ -1,5 +1,6 @@
 import type { Ferias } from '@/afastamentos/tipos'
 import type { Dia } from '@/data/calendario/dias'
+import { chavesDe } from '@/data/empresa/chavesDe'
 import { somaDe } from '@/data/empresa/somaDe'
 import { comInicialMaiuscula, emLista } from '@/data/texto/basico'
 import { empresasOferecidas } from '@/shell/empresa/empresasOferecidas'
@@ -8,6 +9,7 @@ import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 import { adiantamentoPedido, descontosPedidos } from '../calculo/resultado'
 import type { ResultadoDaFolha } from '../calculo/tipos'
 import { type Acerto, comoSeCancela, ondeSeAcertou } from '../diferencas/acertos'
+import { DEVOLUCOES, type Devolucao } from '../diferencas/comoReabrir'
 import { mudancaDeAfastamento } from '../diferencas/mudancaDeAfastamento'
 import { type CabecalhoDaFolha, folhaFechadaVigente, type LinhaDaFolhaFechada } from '../folhaFechada'
 import type { NaturezaDoLancamento } from '../lancamentos/naturezas'
@@ -103,6 +105,8 @@ export function travaDasHorasDasFerias(
   return `${dizerQuem(comDiferenca)}: a diferença das férias deste mês já foi paga ou lançada. Use "Só as pessoas marcadas" sem ela${seCancelam(', ou cancele antes a diferença', acertos, contexto)}.`
 }
 
+const O_QUE_FALTA = 'o que falta em "Corrigir sem reabrir"; o que lá só se mostra, lance-o à mão num mês aberto.'
+
 /** O mesmo, de quem se reabre sozinho: depois de reaberto, já não se podia deixar de fora. */
 export function travaDeReabrirQuemRecebeuAsHoras(
   acertos: readonly Acerto[] | undefined,
@@ -116,7 +120,7 @@ export function travaDeReabrirQuemRecebeuAsHoras(
   })
   const diferencas = queValem(acertos, 'diferencaSalarial')
   if (!chegaramMais || !diferencas.length) return null
-  const saida = `${seCancelam('Cancele antes essa diferença, ou acerte', diferencas, oQueFechou) || 'Acerte'} o que falta em "Corrigir sem reabrir".`
+  const saida = `${seCancelam('Cancele antes essa diferença, ou acerte', diferencas, oQueFechou) || 'Acerte'} ${O_QUE_FALTA}`
   return `As horas que chegaram depois das férias deste mês já se pagaram ou lançaram à parte: refazer o mês as pagaria outra vez. ${saida}`
 }
 
@@ -135,18 +139,13 @@ const levaMenosDeUmDesconto: LevaMenos = (agora, pago) => {
 }
 
 /** O que, depois de devolvido, o mês refeito já não leva. */
-const DEVOLUCOES: { natureza: NaturezaDoLancamento; oQue: string; levaMenos: LevaMenos }[] = [
-  {
-    natureza: 'estornoIrrfAnterior',
-    oQue: 'o imposto retido a mais neste mês',
-    levaMenos: (agora, pago) => agora.irrf < pago.irrf,
-  },
-  {
-    natureza: 'estornoDescontoAnterior',
-    oQue: 'o desconto levado a mais neste mês',
-    levaMenos: levaMenosDeUmDesconto,
-  },
-]
+const LEVA_MENOS: Record<Devolucao, LevaMenos> = {
+  estornoIrrfAnterior: (agora, pago) => agora.irrf < pago.irrf,
+  estornoDescontoAnterior: levaMenosDeUmDesconto,
+}
+
+const oQueSeDevolveu = (natureza: Devolucao): string =>
+  `${DEVOLUCOES[natureza].oQue} ${DEVOLUCOES[natureza].aMais} neste mês`
 
 /** Refeito, o mês já leva menos: quem recebeu de volta o que se levou a mais recebia-o duas vezes. */
 export function travaDoQueSeDevolveu(
@@ -155,15 +154,15 @@ export function travaDoQueSeDevolveu(
   acertosDe: ReadonlyMap<string, readonly Acerto[]>,
 ): string | null {
   const refeitas = linhas.filter(({ funcionarioId }) => !escolhidos || escolhidos.has(funcionarioId))
-  for (const { natureza, oQue, levaMenos } of DEVOLUCOES) {
+  for (const natureza of chavesDe(DEVOLUCOES)) {
     const comDevolucao = refeitas.flatMap(({ funcionarioId: id, funcionarioNome: nome, r }) => {
       const paga = pagas.get(id)
-      const acertos = paga && levaMenos(r, paga.r) ? queValem(acertosDe.get(id), natureza) : []
+      const acertos = paga && LEVA_MENOS[natureza](r, paga.r) ? queValem(acertosDe.get(id), natureza) : []
       return acertos.length ? { nome, acertos } : []
     })
     const acertos = comDevolucao.flatMap(pessoa => pessoa.acertos)
     if (acertos.length)
-      return `${dizerQuem(comDevolucao)}: ${oQue} já foi devolvido. Use "Só as pessoas marcadas" sem ela${seCancelam(', ou cancele antes a devolução', acertos, contexto)}.`
+      return `${dizerQuem(comDevolucao)}: ${oQueSeDevolveu(natureza)} já foi devolvido. Use "Só as pessoas marcadas" sem ela${seCancelam(', ou cancele antes a devolução', acertos, contexto)}.`
   }
   return null
 }
@@ -173,13 +172,13 @@ export function travaDeReabrirQuemRecebeuDeVolta(
   fechadas: readonly CabecalhoDaFolha[],
   hoje: Dia,
 ): string | null {
-  const devolucao = DEVOLUCOES.find(({ natureza }) => queValem(acertos, natureza).length)
+  const devolucao = chavesDe(DEVOLUCOES).find(natureza => queValem(acertos, natureza).length)
   if (!devolucao) return null
-  const devolvido = queValem(acertos, devolucao.natureza)
+  const devolvido = queValem(acertos, devolucao)
   const onde = devolvido.map(ondeSeAcertou)
   // Com uma parte já paga, cancelar as outras não deixa reabrir.
   const cancelam = devolvido.flatMap(acerto => comoSeCancela(acerto, fechadas, hoje) ?? [])
   const cancela = cancelam.length === devolvido.length && emLista([...new Set(cancelam)])
-  const saida = `${cancela ? `Cancele antes ${cancela}, ou acerte` : 'Acerte'} o que falta em "Corrigir sem reabrir".`
-  return `${comInicialMaiuscula(devolucao.oQue)} já foi devolvido a esta pessoa ${emLista([...new Set(onde)])}: refazer o mês o devolveria outra vez. ${saida}`
+  const saida = `${cancela ? `Cancele antes ${cancela}, ou acerte` : 'Acerte'} ${O_QUE_FALTA}`
+  return `${comInicialMaiuscula(oQueSeDevolveu(devolucao))} já foi devolvido a esta pessoa ${emLista([...new Set(onde)])}: refazer o mês o devolveria outra vez. ${saida}`
 }

@@ -74,6 +74,10 @@ const naturezas = {
     aMao: true,
     pedeOrigem: true,
   }),
+  dobraAnterior: valor('Diferença da dobra de férias', 'premio', 'provento', 'dobraDeFerias', {
+    aMao: true,
+    pedeOrigem: true,
+  }),
   decimoAnterior: diferenca('Diferença do 13º', 'provento', 'diferencaSalarial'),
   estornoIrrfAnterior: valor('Imposto de renda retido a mais', 'liquido', 'provento', 'reembolso', {
     aMao: true,

@@ -38,6 +38,13 @@ export const lancamentosNoTermo = ({ origem, termo }: Termo): string[] =>
     return somadoNasHoras || termo.verbas.some(verba => [noTermo, idDoResto(noTermo)].includes(verba.id)) ? id : []
   })
 
+const PREMIO_FORA_DO_TERMO = ['o prêmio é tributado', 'Pague em recibo à parte, com o contador.']
+/** Pago o acerto, a diferença volta à lista do mês dela: também em recibo, pagava-se duas vezes. */
+const DIFERENCA_FORA_DO_TERMO = [
+  'esta diferença é tributada',
+  'Depois do acerto, pague-a numa folha complementar, em "Corrigir sem reabrir".',
+]
+
 const comVirgula = (centavos: number) => decimalDosCentavos(centavos).replace('.', ',')
 
 function verbasDosLancamentos(lancamentos: readonly LancamentoDaSaida[], salario: number, avisos: string[]) {
@@ -48,12 +55,13 @@ function verbasDosLancamentos(lancamentos: readonly LancamentoDaSaida[], salario
   let sobra = Math.max(0, salario + aMais)
   return lancamentos.flatMap(({ natureza, valorCentavos, descricao, referencia: mes }, posicao): VerbaDoTermo[] => {
     if (!ehNatureza(natureza)) return []
-    const { rotulo, efeito, lado } = NATUREZAS_DO_LANCAMENTO[natureza]
+    const { rotulo, efeito, lado, pedeOrigem } = NATUREZAS_DO_LANCAMENTO[natureza]
     // Os lançamentos de horas já vêm somados à hora extra e ao noturno.
     if (!efeito || !lado) return []
     if (efeito === 'premio') {
+      const [oQue, saida] = pedeOrigem ? DIFERENCA_FORA_DO_TERMO : PREMIO_FORA_DO_TERMO
       avisos.push(
-        `"${rotulo}" de R$ ${comVirgula(valorCentavos)} lançado no mês da saída não entrou no termo: o prêmio é tributado só no IR, e o termo ainda não separa essa base. Pague em recibo à parte, com o contador.`,
+        `"${rotulo}" de R$ ${comVirgula(valorCentavos)} lançado no mês da saída não entrou no termo: ${oQue} só no IR, e o termo ainda não separa essa base. ${saida}`,
       )
       return []
     }

@@ -6,6 +6,7 @@ import type { Ferias } from '@/afastamentos/tipos'
 import { type Mes, proximaCompetencia, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { calcularMes } from '../../calculo/calcularMes'
+import { descontoAnteriorPedido } from '../../calculo/resultado'
 import { lerMesDaFolha } from '../../calculo/servidor/mesDaFolha'
 import { deveAParte } from '../../diferencas/mudancasDepoisDoPagamento'
 import {
@@ -107,8 +108,8 @@ export async function quemFoiCobradoPeloQueSobrava(
   const sobrou = new Map(folha?.linhas.map(({ funcionarioId, r }) => [funcionarioId, r.descontoAdiado]))
   const linhas = pagas.flatMap(paga => paga?.linhas ?? [])
   return linhas.flatMap(({ funcionarioId, r }) => {
-    const falta = (sobrou.get(funcionarioId) ?? r.descontoDoMesAnterior) - r.descontoDoMesAnterior
-    const passouAdiante = falta > 0 && falta <= r.descontoAdiado
-    return falta && !passouAdiante && fechou(funcionarioId) ? { competencia: seguinte, funcionarioId } : []
+    const pedido = descontoAnteriorPedido(r)
+    const mudou = (sobrou.get(funcionarioId) ?? pedido) !== pedido
+    return mudou && fechou(funcionarioId) ? { competencia: seguinte, funcionarioId } : []
   })
 }

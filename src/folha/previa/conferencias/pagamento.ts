@@ -20,10 +20,8 @@ const semDiaPago = ({ r }: PessoaDaPrevia): boolean => r.avosDeAfastamento > 0 &
  * pessoa recebeu, são devidos.
  */
 function descontosSemSalario(pessoa: PessoaDaPrevia): number {
-  const { r, adiadoDoMesAnteriorCentavos } = pessoa
-  if (!r.descontoAdiado || !semDiaPago(pessoa)) return 0
-  const deTras = adiadoDoMesAnteriorCentavos - r.descontoDoMesAnterior
-  return Math.max(0, r.descontoAdiado - deTras - (r.adiantamentoQueNaoCoube ?? 0))
+  const { descontoAdiado, descontoAnteriorQueNaoCoube = 0, adiantamentoQueNaoCoube = 0 } = pessoa.r
+  return semDiaPago(pessoa) ? descontoAdiado - descontoAnteriorQueNaoCoube - adiantamentoQueNaoCoube : 0
 }
 
 /** A pensão da ficha só abate o imposto de renda: quem a retém é um desconto com esse nome. */
