@@ -148,7 +148,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     le: () => false,
     escreve: () => false,
     historicoDe: { colecao: 'funcionarios', contar: contarMudancaDaFicha },
-    indices: [['fichaId', 'quando']],
+    indices: [['fichaId', 'quando'], ['nomeAnterior']],
   },
   funcionarios_documentos: {
     ...leituraDe('funcionarios_documentos'),

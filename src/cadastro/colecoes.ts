@@ -1,5 +1,5 @@
 import type { DocumentoDoCliente } from './clientes/enviarDocumentoDoCliente'
-import type { RegistroDaFicha } from './ficha/registroDoHistorico'
+import type { RegistroGuardado } from './ficha/registroDoHistorico'
 import type { DocumentoDaPessoa } from './papeis/situacaoDosPapeis'
 import type { ParametrosDoDp } from './parametros'
 import type { Cliente, ContatosDoCliente, Empresa, Funcionario } from './tipos'
@@ -12,7 +12,7 @@ declare module '@nuvem/comum/colecoes' {
     empresas: Empresa
     funcionarios: Funcionario
     funcionarios_documentos: DocumentoDaPessoa
-    funcionarios_historico: RegistroDaFicha
+    funcionarios_historico: RegistroGuardado
     funcionarios_quadro: Funcionario
   }
   interface Documentos {

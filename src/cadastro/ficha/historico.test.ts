@@ -104,6 +104,16 @@ test('ontem é o dia do calendário, e não 24 horas', () => {
   ).toEqual(['Hoje', 'Ontem', 'Sexta-feira, 01/03/2024'])
 })
 
+test.each([
+  ['Maria Lima', 'Maria Silva', 'Maria Lima'],
+  ['MARIA JOSE LIMA', 'Maria José Lima', undefined],
+  [undefined, 'Maria Silva', undefined],
+])('de "%s" para "%s", o nome de antes é "%s"', (antes, depois, nomeAnterior) =>
+  expect(
+    contarMudancaDaFicha({ id: 'maria', antes: { nome: antes! }, depois: { nome: depois } }, null, 0)?.nomeAnterior,
+  ).toBe(nomeAnterior),
+)
+
 test('oitenta campos por entrada, e a conta bancária nunca fica de fora', () => {
   const campos = Object.fromEntries(Array.from({ length: 84 }, (_, i) => [`campo${i}`, i]))
   const entrada = contarMudancaDaFicha(

@@ -1,5 +1,6 @@
 import type { AutorDaGravacao, MudancaDeDocumento } from '@nuvem/comum/acesso'
 import { type DadosCrus, ehMapa } from '@nuvem/comum/valores'
+import { paraComparar } from '@/data/texto/basico'
 import { CARIMBOS_DA_FICHA, CONTA_BANCARIA } from '../camposDaFicha'
 
 /** Coleção `funcionarios_historico`: uma entrada por gravação que mudou a ficha. Só o servidor a escreve. */
@@ -18,6 +19,11 @@ export interface RegistroDaFicha {
   authType?: string
   origem?: string
   quando: string
+}
+
+export interface RegistroGuardado extends RegistroDaFicha {
+  /** O que o nome era antes desta mudança. Procura-se só no servidor, por `nomesDeAntes`. */
+  nomeAnterior?: string
 }
 
 export interface MudancaDaFicha {
@@ -58,6 +64,14 @@ export function diferencas(de: DadosCrus, para: DadosCrus, prefixo = ''): Mudanc
   })
 }
 
+/** O nome que a pessoa deixou de ter; nenhum, quando só mudaram maiúsculas, acentos ou pontos. */
+const nomeQueDeixou = (antes: DadosCrus | null, depois: DadosCrus | null) => {
+  const nomeAnterior = antes?.nome
+  return nomeAnterior && depois?.nome && paraComparar(nomeAnterior) !== paraComparar(depois.nome)
+    ? { nomeAnterior }
+    : null
+}
+
 /** O que o histórico guarda de uma gravação da ficha, com os valores de antes e de depois. */
 export function contarMudancaDaFicha(
   { id, antes, depois }: MudancaDeDocumento,
@@ -77,6 +91,7 @@ export function contarMudancaDaFicha(
     cortadas: Math.max(0, mudancas.length - MAXIMO_DE_CAMPOS),
     mexeuNoBanco: mudancas.some(ehDaConta),
     quando: new Date(agora).toISOString(),
+    ...nomeQueDeixou(antes, depois),
     ...(autor
       ? { autorUid: autor.uid, autorNome: autor.nome, authType: 'user' }
       : { authType: 'system', origem: 'sistema' }),

@@ -27,7 +27,7 @@ export default funcao({
     const { ator, banco } = contexto
     const ficha = await lerFicha(contexto, fichaId)
     if (!ficha) throw new ErroDaNuvem('not-found', 'Esta ficha não existe mais.')
-    const lidos = await banco.buscar<RegistroDaFicha>(`orgs/${ator.orgId}/funcionarios_historico`, {
+    const lidos = await banco.buscar(`orgs/${ator.orgId}/funcionarios_historico`, {
       filtros: [['fichaId', 'in', [fichaId, ...(ficha.juntouFichas ?? [])]]],
       ordem: [['quando', 'desc']],
       limite: POR_PAGINA + 1,
@@ -36,7 +36,9 @@ export default funcao({
     const daPagina = lidos.slice(0, POR_PAGINA)
     const ultimo = daPagina.at(-1)
     // A juntada some sem a pessoa sair: quem conta isso é a entrada da ficha que ficou.
-    const registros = daPagina.filter(registro => registro.fichaId === fichaId || registro.tipo !== 'apagou')
+    const registros = daPagina
+      .filter(registro => registro.fichaId === fichaId || registro.tipo !== 'apagou')
+      .map(({ nomeAnterior: _, ...registro }) => registro)
     const ocultos = QUADRO.ocultos?.(ator) ?? []
     const visiveis = new Set(QUADRO.copiaDe!.campos.filter(campo => !ocultos.includes(campo)))
     return {

@@ -1,4 +1,5 @@
 import { SEMPRE, type ValeDesde, type ValorAnterior } from '@nuvem/comum/anteriores'
+import { novoId } from '@nuvem/comum/caminhos'
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { type Dados, MarcaDeEscrita } from '@nuvem/comum/valores'
 import type { Lote } from '@nuvem/servidor/banco'
@@ -9,6 +10,7 @@ import { diaBr, mesBr } from '@/data/calendario/textos'
 import { chavesDoRegistro, registroDaReserva } from '@/data/chaves/catalogo'
 import { soltarChaves } from '@/data/servidor/soltarChaves'
 import { anotarAcaoNaTrilha, anotarNaTrilha } from '@/data/servidor/trilha'
+import { paraComparar } from '@/data/texto/basico'
 import { SITUACOES_PENDENTES } from '@/escalas/extras/extra'
 import type { Extra } from '@/escalas/tipos'
 import { DECIMO_COM_LINHAS, type DecimoFechado } from '@/folha/decimo/decimoFechado'
@@ -107,6 +109,17 @@ async function tirarFicha({ ator, banco }: Contexto, fica: Funcionario, sai: Fun
       jaValeram: passadoQueCompleta(fica, sai),
     })
     t.apagar(caminhoDaFicha(orgId, sai.id))
+    // A quem casou e ganhou uma ficha nova, o banco ainda chama pelo nome da outra.
+    if (paraComparar(sai.nome) !== paraComparar(fica.nome))
+      t.criar(`orgs/${orgId}/funcionarios_historico/${novoId()}`, {
+        fichaId: sai.id,
+        tipo: 'apagou',
+        mudancas: [],
+        cortadas: 0,
+        mexeuNoBanco: false,
+        quando: new Date().toISOString(),
+        nomeAnterior: sai.nome,
+      })
     anotarNaTrilha(t, ator, { acao: 'exclusao', colecao: 'funcionarios', docId: sai.id, antes: sai, depois: null })
     anotarAcaoNaTrilha(t, ator, {
       colecao: 'funcionarios',

@@ -45,6 +45,8 @@ export interface Devido {
   /** Nulo na soma do que todos recebem juntos: o banco pode levá-la numa linha só. */
   funcionarioId: string | null
   nome: string
+  /** Aqueles por que o banco ainda a pode chamar, ou já a chama: servem para a reconhecer, e nenhuma tela os mostra. */
+  outrosNomes?: readonly string[]
   /** Quantas recebem juntas, quando são várias. */
   pessoas?: number
   em: Dia

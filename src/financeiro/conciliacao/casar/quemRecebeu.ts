@@ -14,7 +14,12 @@ const chave = (centavos: number, primeiroNome = '') => `${centavos}:${primeiroNo
  * nestes dias, e está no texto; de vários, aquele de quem o texto diz mais.
  */
 export function procuradorDeQuemRecebeu(devidos: readonly Devido[] = []) {
-  const lidos = devidos.flatMap(devido => (devido.funcionarioId ? { devido, nome: partesDoNome(devido.nome) } : []))
+  const daFolha = devidos.flatMap(devido => (devido.funcionarioId ? { devido, nome: partesDoNome(devido.nome) } : []))
+  const outros = daFolha.flatMap(({ devido }) =>
+    (devido.outrosNomes ?? []).map(nome => ({ devido, nome: partesDoNome(nome) })),
+  )
+  // De duas pessoas com o mesmo nome, a primeira é a que o tem na folha.
+  const lidos = [...daFolha, ...outros]
   const porNome = agruparPor(lidos, ({ devido, nome }) => chave(devido.centavos, nome[0]))
 
   function peloNome({ data, valorCentavos, memo }: Saida): FuncionarioDaLinha | null {

@@ -5,6 +5,7 @@ import { contasDaFolha } from '@/folha/contas/folhaNosLivros'
 import { DIAS_ATE_PAGAR_DE_NOVO } from '@/folha/pagamentos/devidoNoDia'
 import { lerDevidos } from '@/folha/pagamentos/lerDevidos'
 import { buscarAoAlcance } from '@/folha/pagamentos/servidor/buscarAoAlcance'
+import { comOutrosNomes } from '@/folha/pagamentos/servidor/comOutrosNomes'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import type { ContaFinanceira } from '../../../contas/tipos'
 import type { DevidoNoExtrato } from '../../casar/devidoNaLinha'
@@ -28,6 +29,7 @@ export default funcao({
       if (!lancadas.has(chave)) lancadas.set(chave, contasDaFolha({ competencia, empresaId }, contas).length > 0)
       return lancadas.get(chave)
     }
-    return devidos.map(um => (lancada(um) ? { ...um, lancado: true } : um))
+    const comNomes = await comOutrosNomes(banco, ator.orgId, devidos)
+    return comNomes.map(um => (lancada(um) ? { ...um, lancado: true } : um))
   },
 })

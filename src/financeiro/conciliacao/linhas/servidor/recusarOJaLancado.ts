@@ -12,6 +12,7 @@ import type { Contrato, Fatura } from '@/faturamento/tipos'
 import { DIAS_ATE_PAGAR_DE_NOVO, devidoNoDia } from '@/folha/pagamentos/devidoNoDia'
 import { ehPelaFolha, lerDevidos } from '@/folha/pagamentos/lerDevidos'
 import { buscarAoAlcance } from '@/folha/pagamentos/servidor/buscarAoAlcance'
+import { comOutrosNomes } from '@/folha/pagamentos/servidor/comOutrosNomes'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import type { MovimentoDeCaixa, TipoDeMovimento } from '../../../caixa/tipos'
 import type { ContaFinanceira, Transferencia } from '../../../contas/tipos'
@@ -210,7 +211,8 @@ export async function recusarOJaLancado(
   const porResolverNoutras = podeSerSalario ? await comQuemRecebeu(mesa, await lerPorResolverNoutras(mesa, contas)) : []
   const ondePassou = { contas, contaId: conta?.id, transferencias, porResolver, porResolverNoutras }
   // Para saber se o dela voltou com os de outros, ou se foi sem ele que o banco os levou, é preciso o de todos.
-  const devidos = podeSerSalario ? await lerDevidos(buscar, ateAqui) : dela
+  const quaisDevidos = podeSerSalario ? await lerDevidos(buscar, ateAqui) : dela
+  const devidos = await comOutrosNomes(t, contexto.ator.orgId, quaisDevidos)
   const { quemRecebeu } = procuradorDeQuemRecebeu(devidos)
   const funcionarioId = quemRecebeu({ ...linha, funcionario })?.id
   const exatos = devidoNoDia(devidos)({ data: linha.data, centavos, funcionarioId })
