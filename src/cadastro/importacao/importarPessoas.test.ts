@@ -432,6 +432,26 @@ test('da lista de um programa de folha entra quem lá trabalha, com o contrato d
   }
 })
 
+test('quem a planilha dá por de saída entra, e o relatório manda pôr o dia na ficha até lá estar', async () => {
+  const dia = somarMeses(hoje(), 1)
+  const planilha = await lerPlanilhaDePessoas(
+    new Blob([`Nome;CPF;Situação;Demissão\nAna Lima;${ANA};Trabalhando;${dia}\nBia Reis;${BIA};Transferido;`]),
+  )
+  const aConferir = async () => {
+    const { relatorio } = await importar([[]], { planilha, atualizar: true })
+    return relatorio?.aConferir.map(({ nome, motivo }) => [nome, motivo])
+  }
+  const bia = ['Bia Reis', 'a planilha diz “Transferido”: confira se ainda trabalha aqui']
+  const ana = [
+    'Ana Lima',
+    expect.stringMatching(/^sai em .*: preencha o “Último dia trabalhado” em “Saída”, na ficha$/),
+  ]
+  expect(await aConferir()).toEqual([ana, bia])
+  const { id } = (await fichas()).find(({ nome }) => nome === 'Ana Lima')!
+  await atualizarDocumento(docDoAmbiente('funcionarios', id), { desligamentoEm: dia })
+  expect(await aConferir()).toEqual([bia])
+})
+
 test('não se pergunta desde quando vale um salário que não vai entrar: o de outra linha da pessoa, ou do contrato que acabou', async () => {
   const ana = { id: 'ana', nome: 'Ana Lima', cpf: ANA, admissao: '2026-05-01', salarioCentavos: 300_000 }
   const bia = { ...ana, id: 'bia', nome: 'Bia Reis', cpf: BIA }

@@ -24,7 +24,7 @@ import { classificarNome, MOTIVOS_DA_FAXINA, tirarCamposDoBanco } from './faxina
 import { fichasPorCpf, type LinhaLida, lerLinha } from './fichaDaLinha'
 import type { ColunaDaPlanilha, PlanilhaDePessoas } from './lerPlanilha'
 import { guardarOrganizacao, lerEmpresas, lerOrganizacao } from './organizacaoDaPlanilha'
-import { lerQuemJaSaiu } from './quemJaSaiu'
+import { lerQuemEstaDeSaida, lerQuemJaSaiu } from './quemJaSaiu'
 import {
   type MudancaDeContratos,
   mudancasDeQuemExiste,
@@ -128,6 +128,7 @@ interface OndeProcurar {
   atualizar: boolean
   podeMudarBanco: boolean
   contratos: MudancaDeContratos
+  deSaida: ReturnType<typeof lerQuemEstaDeSaida>
   /** O id de quem nasce desta linha. */
   idDaLinha: (linha: LinhaDaLeva) => string | Promise<string>
 }
@@ -262,10 +263,10 @@ async function gravarLeva(leva: readonly LinhaDaLeva[], onde: OndeProcurar, anda
     andamento.deFora.push({ linha, nome, tipo: 'erro', motivo: mensagemDeErro(erro, `gravar ${nome}`) })
   const contar = (
     { linha, celulas, lida: { nome = '' } }: LinhaDaLeva,
-    { conta, fichaId, item, bancoMantido, ressalva }: Gravacao,
+    { conta, fichaId, ficha, item, bancoMantido, ressalva }: Gravacao,
   ) => {
-    const ressalvas = ressalvasDaLinha(onde.colunas, celulas, item?.dados ?? {})
-    if (ressalva) ressalvas.push(ressalva)
+    const daLinha = ressalvasDaLinha(onde.colunas, celulas, item?.dados ?? {})
+    const ressalvas = [...daLinha, ressalva, onde.deSaida(celulas, ficha)].filter(Boolean)
     if (ressalvas.length) andamento.aConferir.push({ linha, nome, motivo: ressalvas.join('; '), fichaId })
     andamento[conta]++
     if (conta === 'criados' && item && faltaDizerDosVales(item.dados, hoje())) andamento.semDizerDosVales++
@@ -325,6 +326,7 @@ async function importarLinhas(pedido: PedidoDeImportacao, andamento: Andamento):
     atualizar,
     podeMudarBanco,
     contratos,
+    deSaida: lerQuemEstaDeSaida(planilha.colunas),
     // Sem CPF, só o lugar na planilha diz que a pessoa é a mesma.
     idDaLinha: ({ linha, lida }) => (numerosDoCpf(lida.cpf) ? novoId() : idDoConteudo(daPlanilha, linha)),
   }

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
-import { mesBr } from '@/data/calendario/textos'
+import { diaBr, mesBr } from '@/data/calendario/textos'
 import type { Funcionario } from '../tipos'
 import type { ColunaDaPlanilha } from './lerPlanilha'
-import { lerQuemJaSaiu } from './quemJaSaiu'
+import { lerQuemEstaDeSaida, lerQuemJaSaiu } from './quemJaSaiu'
 
 const CPF = '529.982.247-25'
 const colunasDe = (titulos: readonly string[]) =>
@@ -42,10 +42,30 @@ test.each<[Record<string, string>, string]>([
   [{ 'Situação militar': 'Dispensado', 'Saída para férias': '10/05/2023', 'Exame demissional': '10/05/2023' }, ''],
   // O dia que não há, e a saída do contrato anterior.
   [{ Demissão: '30/12/1899' }, ''],
+  [{ Demissão: '31/12/9999', Situação: 'Demitido' }, 'já saiu: a planilha diz “Demitido”'],
   [{ Admissão: '01/08/2025', Demissão: '10/05/2023', Situação: 'Ativo' }, ''],
 ])('%j: "%s"', (linha, motivo) => {
   const celulas = Object.values(linha)
   expect(lerQuemJaSaiu({ colunas: colunasDe(Object.keys(linha)), linhas: [celulas] }, new Map())(celulas)).toBe(motivo)
+})
+
+const DAQUI_A_DIAS = somarDias(hoje(), 14)
+const PREENCHA = `sai em ${diaBr(DAQUI_A_DIAS)}: preencha o “Último dia trabalhado” em “Saída”, na ficha`
+
+test.each<[Record<string, string>, string, Partial<Funcionario>?]>([
+  [{ Demissão: diaBr(DAQUI_A_DIAS), Situação: 'Aviso prévio' }, PREENCHA],
+  [{ Demissão: diaBr(DAQUI_A_DIAS), Situação: 'Demitido' }, PREENCHA, { status: 'Ativo' }],
+  [{ Demissão: diaBr(DAQUI_A_DIAS) }, '', { desligamentoEm: DAQUI_A_DIAS }],
+  [{ Situação: 'Transferido' }, 'a planilha diz “Transferido”: confira se ainda trabalha aqui'],
+  [{ Situação: '5 - Contrato encerrado' }, 'a planilha diz “5 - Contrato encerrado”: confira se ainda trabalha aqui'],
+  [{ Situação: 'Transferido' }, '', { status: 'Desligado' }],
+  [{ Situação: 'Afastamento cessado' }, ''],
+  [{ Situação: 'Normal' }, ''],
+  [{ Situação: 'Efetivo', Demissão: '31/12/9999' }, ''],
+])('%j entra, e a conferir fica "%s"', (linha, motivo, ficha) => {
+  const [colunas, celulas] = [colunasDe(Object.keys(linha)), Object.values(linha)]
+  expect(lerQuemJaSaiu({ colunas, linhas: [celulas] }, new Map())(celulas)).toBe('')
+  expect(lerQuemEstaDeSaida(colunas)(celulas, ficha && { id: 'ana', nome: 'Ana', ...ficha })).toBe(motivo)
 })
 
 test('de quem também aqui saiu, serve a linha que há: a do contrato que acabou, só se não houver outra', () => {

@@ -1,8 +1,8 @@
-import { type Dia, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { type Dia, somarMeses, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { palavras, paraComparar } from '@/data/texto/basico'
-import { estaDesligada } from '../situacaoDaPessoa'
+import { dataDaSaida, estaDesligada } from '../situacaoDaPessoa'
 import type { Funcionario } from '../tipos'
 import { diaDaCelula, numerosDoCpf } from './camposDaPlanilha'
 import type { ColunaDaPlanilha, PlanilhaDePessoas } from './lerPlanilha'
@@ -23,12 +23,19 @@ const RESPONDE_QUE_SAIU = /^ativ[oa] (?:n|nao|false)$|^(?:inativ|demitid|desliga
 const SAIU = /^(?:demi[st]|deslig|resci|inativ|dispensad|falec|obito)/
 const AINDA_TRABALHA = /^(?:ativ|trabalh|aviso|ferias|afast|licenc)/
 
-/** "7 - Demitido" saiu; "Aviso de demissão" ainda trabalha: vale a primeira palavra que diz uma das duas coisas. */
-const dizQueSaiu = (situacao: string): boolean =>
-  SAIU.test(palavras(situacao).find(palavra => SAIU.test(palavra) || AINDA_TRABALHA.test(palavra)) ?? '')
+/** Tanto pode ser de quem saiu como de quem mudou de posto, ou de contrato. */
+const TALVEZ_SAIU = /^(?:transferid|cedid|encerr|finaliz|baixad|cessad|cancelad|extint)/
 
-/** Há programas que escrevem 30/12/1899 ou 01/01/1900 no lugar do dia que não há. */
+/** "7 - Demitido" saiu; "Aviso de demissão" ainda trabalha: vale a primeira palavra que diz uma das duas coisas. */
+const dizem =
+  (oQue: RegExp) =>
+  (situacao: string): boolean =>
+    oQue.test(palavras(situacao).find(palavra => oQue.test(palavra) || AINDA_TRABALHA.test(palavra)) ?? '')
+
+/** Há programas que escrevem 30/12/1899, 01/01/1900 ou 31/12/9999 no lugar do dia que não há. */
 const ANTES_DE_QUALQUER_SAIDA: Dia = '1901-01-01'
+/** O contrato com fim marcado dura dois anos, e nenhum aviso é mais comprido. */
+const MESES_ATE_A_SAIDA = 24
 
 /** Até quando a pessoa pode ter ficado: "05/2023" diz só o mês, e em "05/23/2023" ele vem antes do dia. */
 function ultimoDiaDito(celula: string): Dia {
@@ -40,7 +47,16 @@ function ultimoDiaDito(celula: string): Dia {
   return primeiro && ultimoDiaDoMes(primeiro.slice(0, 7))
 }
 
-function lerSaida(colunas: readonly ColunaDaPlanilha[]): (celulas: readonly string[]) => string {
+interface SaidaNaPlanilha {
+  /** Porque a linha é de quem já não trabalha aqui. */
+  jaSaiu?: string
+  /** O dia que ainda não passou. */
+  saiEm?: string
+  /** A situação de que não se sabe se a pessoa saiu. */
+  talvez?: string
+}
+
+function lerSaida(colunas: readonly ColunaDaPlanilha[]): (celulas: readonly string[]) => SaidaNaPlanilha {
   const queDizem = (titulo: RegExp) =>
     colunas.filter(({ cabecalho }) => {
       const dito = paraComparar(cabecalho)
@@ -53,18 +69,25 @@ function lerSaida(colunas: readonly ColunaDaPlanilha[]): (celulas: readonly stri
   const perguntas = queDizem(PERGUNTA_SE_SAIU)
   const daAdmissao = colunas.find(({ campo }) => campo === 'admissao')
   const diaDeHoje = hoje()
+  const ate = somarMeses(diaDeHoje, MESES_ATE_A_SAIDA)
   return celulas => {
     const celula = ({ indice }: ColunaDaPlanilha) => celulas[indice] ?? ''
     // Uma saída anterior à admissão é de outro contrato.
     const desde = (daAdmissao && diaDaCelula(celula(daAdmissao))) || ANTES_DE_QUALQUER_SAIDA
-    const saida = comODia.map(celula).find(dita => ultimoDiaDito(dita) >= desde)
-    if (saida) return ultimoDiaDito(saida) < diaDeHoje ? `já saiu, em ${diaBr(diaDaCelula(saida)) || saida}` : ''
+    const saida = comODia.map(celula).find(dita => ultimoDiaDito(dita) >= desde && ultimoDiaDito(dita) <= ate)
+    if (saida) {
+      const dia = diaBr(diaDaCelula(saida)) || saida
+      return ultimoDiaDito(saida) < diaDeHoje ? { jaSaiu: `já saiu, em ${dia}` } : { saiEm: dia }
+    }
+    const situacoesDela = comASituacao.map(celula)
     const situacao =
-      comASituacao.map(celula).find(dizQueSaiu) ??
+      situacoesDela.find(dizem(SAIU)) ??
       perguntas
         .map(coluna => `${coluna.cabecalho}: ${celula(coluna)}`)
         .find(dita => RESPONDE_QUE_SAIU.test(paraComparar(dita)))
-    return situacao ? `já saiu: a planilha diz “${situacao}”` : ''
+    return situacao
+      ? { jaSaiu: `já saiu: a planilha diz “${situacao}”` }
+      : { talvez: situacoesDela.find(dizem(TALVEZ_SAIU)) }
   }
 }
 
@@ -80,11 +103,27 @@ export function lerQuemJaSaiu(
   const saidaDe = lerSaida(colunas)
   const doCpf = colunas.find(({ campo }) => campo === 'cpf')
   const cpfDe = (celulas: readonly string[]) => numerosDoCpf(doCpf && celulas[doCpf.indice])
-  const comContrato = new Set(linhas.filter(celulas => !saidaDe(celulas)).map(cpfDe))
+  const comContrato = new Set(linhas.filter(celulas => !saidaDe(celulas).jaSaiu).map(cpfDe))
   return celulas => {
-    const saida = saidaDe(celulas)
+    const { jaSaiu: saida = '' } = saidaDe(celulas)
     const cpf = saida && cpfDe(celulas)
     const ficha = cpf && porCpf.get(cpf)
     return ficha && estaDesligada(ficha) && !comContrato.has(cpf) ? '' : saida
+  }
+}
+
+/**
+ * O que conferir de quem entra e, pela planilha, está de saída ou talvez já tenha saído: os prazos do acerto correm, e sem o dia na
+ * ficha ninguém os vê. Vazio, das outras linhas, e de quem a ficha já diz quando sai.
+ */
+export function lerQuemEstaDeSaida(
+  colunas: readonly ColunaDaPlanilha[],
+): (celulas: readonly string[], ficha?: Funcionario) => string {
+  const saidaDe = lerSaida(colunas)
+  return (celulas, ficha) => {
+    if (ficha && (dataDaSaida(ficha) || estaDesligada(ficha))) return ''
+    const { saiEm, talvez } = saidaDe(celulas)
+    if (saiEm) return `sai em ${saiEm}: preencha o “Último dia trabalhado” em “Saída”, na ficha`
+    return talvez ? `a planilha diz “${talvez}”: confira se ainda trabalha aqui` : ''
   }
 }
