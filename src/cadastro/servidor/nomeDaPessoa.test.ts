@@ -11,8 +11,13 @@ const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
 const dela = { funcionarioId: 'p' }
 const doColega = { funcionarioId: 'q', funcionarioNome: 'Rui', origem: 'avulso' }
 
-test('quem muda de nome é chamado pelo de hoje: no relógio, na escala por vir e na conta; o que passou fica como foi', async () => {
+test('quem muda de nome é chamado pelo de hoje: no relógio, no que está por vir, na conta e nas mensagens; o que passou fica como foi', async () => {
   const [ontem, amanha] = [somarDias(hoje(), -1), somarDias(hoje(), 1)]
+  const vinculo = { tipo: 'funcionario', id: 'p', nome: 'Pedro Sá' }
+  const equipe = [
+    { funcionarioId: 'q', nome: 'Rui' },
+    { funcionarioId: 'p', nome: 'Pedro Sá' },
+  ]
   const registros: [caminho: string, dados: object, nomeDepois: object][] = [
     ['biometria/r', { ...dela, nome: 'Pedro Sá', ativo: true }, { nome: 'Laura Sá' }],
     ['biometria/de-outro', { funcionarioId: 'q', nome: 'Rui', ativo: true }, { nome: 'Rui' }],
@@ -26,6 +31,10 @@ test('quem muda de nome é chamado pelo de hoje: no relógio, na escala por vir 
     ],
     ['usuarios/conta', { ...dela, nome: 'Pedro Sá' }, { nome: 'Laura Sá' }],
     ['usuarios/com-apelido', { ...dela, nome: 'Sá da portaria' }, { nome: 'Sá da portaria' }],
+    ['wa_conversas/c', { ...dela, nome: 'Pedro Sá', vinculo }, { nome: 'Laura Sá', vinculo: { nome: 'Laura Sá' } }],
+    ['wa_qr_conversas/c', { ...dela, nome: 'Sá', vinculo }, { nome: 'Sá', vinculo: { nome: 'Laura Sá' } }],
+    ['escoltas/por-sair', { status: 'planejada', equipe }, { equipe: [{ nome: 'Rui' }, { nome: 'Laura Sá' }] }],
+    ['escoltas/na-rua', { status: 'em_rota', equipe }, { equipe }],
   ]
   await banco.gravar(`${RAIZ}/funcionarios/p`, { nome: 'Pedro Sá' })
   for (const [caminho, dados] of registros) await banco.semGatilhos().gravar(`${RAIZ}/${caminho}`, dados)

@@ -15,7 +15,10 @@ export const passarONome = (
     for (const { id } of await t.buscar(colecao, { filtros })) t.atualizar(`${colecao}/${id}`, dados)
   })
 
-/** O nome que a ficha tem agora, onde a pessoa ainda tem `oDeAntes`: no relógio, na escala por vir e na conta. */
+/**
+ * O nome que a ficha tem agora, onde a pessoa ainda tem `oDeAntes`: no relógio, na escala e nas escoltas por vir, na conta e nas
+ * mensagens.
+ */
 export async function passarONomeDaFicha(
   banco: Banco,
   ambiente: string,
@@ -35,6 +38,19 @@ export async function passarONomeDaFicha(
   await passarONome(calado, `${raiz}/turnos`, { 'cobre.nome': nome }, ...deQuemACobre)
   // Há quem assine com outro, que escolheu.
   await passarONome(calado, `${raiz}/usuarios`, { nome }, dela, ['nome', '==', oDeAntes])
+  for (const conversas of [`${raiz}/wa_conversas`, `${raiz}/wa_qr_conversas`]) {
+    await passarONome(calado, conversas, { 'vinculo.nome': nome }, dela)
+    // Quem atende também lhe pode ter dado um apelido.
+    await passarONome(calado, conversas, { nome }, dela, ['nome', '==', oDeAntes])
+  }
+  await calado.transacao(async t => {
+    const porSair = await t.buscar(`${raiz}/escoltas`, { filtros: [['status', '==', 'planejada']] })
+    for (const { id: missao, equipe } of porSair)
+      if (equipe?.some(um => um.funcionarioId === id && um.nome !== nome))
+        t.atualizar(`${raiz}/escoltas/${missao}`, {
+          equipe: equipe.map(um => (um.funcionarioId === id ? { ...um, nome } : um)),
+        })
+  })
   // Da lotação, o nome segue para o telefone das rondas.
   await passarONome(banco, `${raiz}/escalas`, { funcionarioNome: nome }, dela)
 }
