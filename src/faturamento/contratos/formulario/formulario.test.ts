@@ -27,6 +27,7 @@ const campos = (guardado: Partial<Contrato>, mudanca: Partial<FormularioDoContra
 
 test.each<[Partial<FormularioDoContrato>, string[]]>([
   [{ faturamentoEmail: 'a@example.com; b@example.com' }, []],
+  [{ faturamentoEmail: 'ana@example.com/bia@example.com' }, []],
   [{ descricao: ' ', diaVencimento: 32 }, ['descricao', 'diaVencimento']],
   [{ vigenciaFim: '2026-03-09' }, ['vigenciaFim']],
   [{ faturamentoEmail: 'contas', valorMensalCentavos: 0 }, ['valorMensalCentavos', 'faturamentoEmail']],

@@ -5,7 +5,7 @@ import { TRIBUTOS_RETIDOS } from '@/data/base/tributosRetidos'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
-import { emailValido } from '@/data/texto/email'
+import { lerEmails } from '@/data/texto/email'
 import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
 import type { LinhaPrevista } from '@/escalas/tipos'
 import { normalizarRegraDeRetencao, regraDoContrato } from '../../retencoes/regra'
@@ -75,9 +75,7 @@ const esquema = z
       .refine(dia => Number.isInteger(dia) && dia >= 1 && dia <= 31, 'Informe um dia de 1 a 31.'),
     vigenciaInicio: z.string().refine(ehDiaIso, 'Informe o início da vigência.'),
     vigenciaFim: z.string().refine(dia => !dia || ehDiaIso(dia), 'Informe uma data válida, ou deixe em branco.'),
-    faturamentoEmail: z
-      .string()
-      .refine(texto => texto.split(/[\s,;]+/).every(um => !um || emailValido(um)), 'Confira o e-mail.'),
+    faturamentoEmail: z.string().refine(texto => !lerEmails(texto).tortos.length, 'Confira o e-mail.'),
   })
   .refine(({ vigenciaInicio, vigenciaFim }) => !vigenciaFim || vigenciaFim >= vigenciaInicio, {
     path: ['vigenciaFim'],
