@@ -17,7 +17,7 @@ export const gravarLoteExterno = (pedido: Pedido & { pessoas: (PessoaDoLote & { 
   gravar({ ...pedido, tipo: 'externo', loteId: novoId() })
 
 interface Importacao extends Pedido {
-  pessoas: readonly Required<PessoaDoLote>[]
+  pessoas: readonly (Required<PessoaDoLote> & { jaImportadas?: number })[]
   arquivo: ArquivoDoLote
   batidas: readonly BatidaDoLote[]
 }
@@ -26,7 +26,12 @@ export async function gravarBatidasImportadas(
   { batidas, ...pedido }: Importacao,
   aoAvancar?: Acompanhamento['aoAvancar'],
 ) {
-  const pessoas = pedido.pessoas.map(({ funcionarioId, dias, batidas }) => ({ funcionarioId, dias, batidas }))
+  const pessoas = pedido.pessoas.map(({ funcionarioId, dias, batidas, jaImportadas }) => ({
+    funcionarioId,
+    dias,
+    batidas,
+    jaImportadas,
+  }))
   let feito = { loteId: novoId(), gravados: 0 }
   for (let i = 0; i < batidas.length; i += BATIDAS_POR_PEDIDO) {
     aoAvancar?.({ feitos: i, total: batidas.length })

@@ -1,4 +1,5 @@
-import { type Dia, somarDias } from '@/data/calendario/dias'
+import { type Dia, type Periodo, somarDias } from '@/data/calendario/dias'
+import { limitesDoPeriodo } from '@/data/calendario/fuso'
 import { MS_POR_MINUTO } from '@/escalas/batidas/turnosDeBatidas'
 import type { Batida } from '../../tipos'
 
@@ -28,6 +29,10 @@ export const idsOcupados = (batidas: readonly Batida[]): Set<string> =>
       batida.id === idDaImportada({ ...batida, segunda: true }) ? batida.id : [batida.id, idDaImportada(batida)],
     ),
   )
+
+/** O período de um lote com a véspera, cuja noite acaba nele, e o dia em que acaba a última. */
+export const limitesDoLote = ({ de, ate }: Periodo) =>
+  limitesDoPeriodo({ de: somarDias(de, -1), ate: somarDias(ate, 1) })
 
 /** Desde quando se acerta o tipo: a noite da véspera acaba no período; a do mês anterior já pode estar paga. */
 export const acertaDesde = (de: Dia): Dia => (de.endsWith('-01') ? de : somarDias(de, -1))

@@ -23,7 +23,14 @@ import { tetoDoTurno } from '../../frequencia/apurarMes'
 import type { Batida } from '../../tipos'
 import { conferirPeriodoDoLote } from '../periodoDoLote'
 import type { PessoaDoLote } from '../tipos'
-import { acertaDesde, type BatidaAImportar, idDaImportada, idsOcupados, minutoDe } from './batidaImportada'
+import {
+  acertaDesde,
+  type BatidaAImportar,
+  idDaImportada,
+  idsOcupados,
+  limitesDoLote,
+  minutoDe,
+} from './batidaImportada'
 import { noVinculo, porQueODiaNaoEntra } from './diaDaImportacao'
 import { leitorDoSistema, semAsRepetidas } from './duasNoMinuto'
 import { chavesLegiveis } from './planilhaDeBatidas'
@@ -49,6 +56,8 @@ export interface PessoaDaImportacao extends Required<PessoaDoLote> {
   acertam: BatidaAImportar[]
   /** Os dias em que ficam as horas de antes, e não as do arquivo. */
   comOutrasHoras: Dia[]
+  /** Quantas tinha à volta do período, de outros arquivos: se ao gravar forem mais, esta conferência já não vale. */
+  jaImportadas: number
   /** Há batidas de antes deste dia, em que a frequência da pessoa começa. */
   contaDesde?: Dia
 }
@@ -246,6 +255,7 @@ export function avaliadorDaImportacao({ de, ate, agora, folhaFechada, ...pedido 
   const pontos = separados(pedido.pontos)
   const escalas = porPessoa(pedido.escalas ?? [])
   const competencias = competenciasDoPeriodo(de, ate)
+  const emVolta = limitesDoLote({ de, ate })
   return ({ ficha, lidas: comoVieram }: { ficha: Funcionario; lidas: readonly BatidaLida[] }): PessoaDaImportacao => {
     const { id: funcionarioId, nome } = ficha
     const lotacao = lotacaoNoPeriodo(escalas.get(funcionarioId) ?? [], ficha, { de, ate })
@@ -346,6 +356,9 @@ export function avaliadorDaImportacao({ de, ate, agora, folhaFechada, ...pedido 
       ],
       acertam,
       comOutrasHoras: [...new Set(avaliadas.flatMap(({ motivo, dia }) => (motivo === 'outras-horas' ? dia : [])))],
+      jaImportadas: noSistema.filter(
+        ({ metodo, data }) => metodo === 'importado' && data >= emVolta.de && data <= emVolta.ate,
+      ).length,
       ...(desde && entram.some(({ dia }) => dia < desde) && { contaDesde: desde }),
     }
   }

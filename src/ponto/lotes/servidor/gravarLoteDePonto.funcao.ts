@@ -24,7 +24,13 @@ import { textoDoPeriodo } from '../../folhaManual/periodo'
 import { corrigeOPonto } from '../../frequencia/acessoDaFrequencia'
 import type { Ponto } from '../../tipos'
 import { soVeOsSeusLotes } from '../acessoDosLotes'
-import { acertaDesde, type BatidaAImportar, idDaImportada, idsOcupados } from '../importar/batidaImportada'
+import {
+  acertaDesde,
+  type BatidaAImportar,
+  idDaImportada,
+  idsOcupados,
+  limitesDoLote,
+} from '../importar/batidaImportada'
 import { diaDaJornada, porQueODiaNaoEntra } from '../importar/diaDaImportacao'
 import { conferirPeriodoDoLote } from '../periodoDoLote'
 import { motivoForaDoLote, textoDeForaDoLote } from '../presenca/foraDoLote'
@@ -58,7 +64,7 @@ const entrada = z.discriminatedUnion('tipo', [
   z.object({
     ...emTodo,
     tipo: z.literal('importacao'),
-    pessoas: pessoas({ batidas: quantidade }),
+    pessoas: pessoas({ batidas: quantidade, jaImportadas: quantidade.optional() }),
     arquivo: z.object({
       nome: z.string().max(120),
       tamanho: quantidade,
@@ -202,6 +208,19 @@ async function conferirFichasJuntadas(t: Transacao, raiz: string, batidas: reado
   )
 }
 
+/** Com as horas de outro arquivo, que a página não viu, as deste podiam ser uma correção, e ficavam umas ao lado das outras. */
+function conferirQueNadaSeImportou({ loteId, pessoas }: Do<'importacao'>, emVolta: readonly Ponto[], { fichas }: Obra) {
+  const deOutros = porPessoa(emVolta.filter(p => p.metodo === 'importado' && p.loteImportacaoId !== loteId))
+  const mudou = pessoas.find(
+    ({ funcionarioId, jaImportadas = Number.POSITIVE_INFINITY }) =>
+      daPessoa(deOutros, funcionarioId).length > jaImportadas,
+  )
+  recusarSe(
+    mudou &&
+      `Depois desta conferência importaram-se outras batidas de ${fichas.get(mudou.funcionarioId)!.nome}. Confira de novo antes de importar.`,
+  )
+}
+
 /** O que se bateu depois de a página conferir o arquivo também conta. */
 function leitorDoDia(fatia: Do<'importacao'>['batidas'], existentes: readonly Ponto[], { fichas }: Obra) {
   const noSistema = porPessoa(existentes)
@@ -244,8 +263,8 @@ function comOsPostos(
 async function importar(pedido: Do<'importacao'>, obra: Obra): Promise<number> {
   const { banco, raiz, fichas, ator } = obra
   const pontos = `${raiz}/pontos` as const
-  const { de, ate } = limitesDoPeriodo({ de: pedido.inicio, ate: somarDias(pedido.fim, 1) })
-  const desdeAVespera = limitesDoPeriodo({ de: somarDias(pedido.inicio, -1), ate: pedido.inicio }).de
+  const { de } = limitesDoPeriodo({ de: pedido.inicio, ate: pedido.fim })
+  const limites = limitesDoLote({ de: pedido.inicio, ate: pedido.fim })
   const calado = banco.semGatilhos()
   const escalas = await lerEscalasDasPessoas(
     banco,
@@ -259,9 +278,10 @@ async function importar(pedido: Do<'importacao'>, obra: Obra): Promise<number> {
       await conferirQueAindaPode(t, pedido, obra)
       await conferirFichasJuntadas(t, raiz, fatia)
       const [emVolta, comOsIds] = await Promise.all([
-        t.buscar(pontos, { filtros: [dasPessoas(fatia), ['data', '>=', desdeAVespera], ['data', '<=', ate]] }),
+        t.buscar(pontos, { filtros: [dasPessoas(fatia), ['data', '>=', limites.de], ['data', '<=', limites.ate]] }),
         t.buscar(pontos, { filtros: [[CAMPO_ID, 'in', fatia.map(idDaImportada)]] }),
       ])
+      conferirQueNadaSeImportou(pedido, emVolta, obra)
       const existentes = [...emVolta.filter(({ data }) => data >= de), ...comOsIds]
       const ocupados = idsOcupados(existentes)
       const porId = mapaPorId(existentes)

@@ -10,6 +10,8 @@ import { ligarAtor } from '@/sessao/atual'
 import { montarAtor } from '@/sessao/permissoes/ator'
 import type { Ponto, TipoDeBatida } from '../../tipos'
 import { desfazerLoteDePonto, gravarBatidasImportadas, gravarLoteExterno } from '../gravarLote'
+import { conferirImportacao, type PreviaDaImportacao } from '../importar/conferirImportacao'
+import { lerPlanilhaDeBatidas } from '../importar/planilhaDeBatidas'
 import { gravarPresenca, type PessoaEscolhida } from '../presenca/gravarPresenca'
 import type { LoteDePonto } from '../tipos'
 
@@ -48,6 +50,15 @@ const importar = (funcionarioId: string, ...batidas: [string, TipoDeBatida, ('ac
       ...(como && { [como]: true }),
     })),
   })
+
+/** Para o que também lê como a página. */
+async function abrirAPaginaDoRH() {
+  await entrarNoTeste(servidor, 'RH')
+  const perfil = { uid: servidor.uids.RH, nome: 'Marta', role: 'RH', ativo: true } as const
+  const conta = { uid: perfil.uid, email: '', tipo: 'pessoa', daEquipe: false, funcionarioId: null } as const
+  ligarAtor(montarAtor({ conta, orgId: AMBIENTE_DE_TESTE, perfil, grupos: [] }))
+  onTestFinished(() => ligarAtor(null))
+}
 
 test('cada batida do arquivo fica no posto em que a pessoa estava a essa hora', async () => {
   await entrarNoTeste(servidor, 'RH')
@@ -129,6 +140,31 @@ test('a importação não repete nada, e desfeita deixa a batida corrigida e a n
   await desfazerLoteDePonto(loteId, 'engano')
   const horas = (await dela<Ponto>('pontos', 'bia')).map(({ data }) => data.slice(5, 13))
   expect(horas.sort()).toEqual(['06-01T01', '06-01T09', '06-03T21', '06-04T11'])
+})
+
+test('o arquivo que se conferiu antes de um colega importar outro não entra ao lado dele, e conferido de novo entra', async () => {
+  await abrirAPaginaDoRH()
+  await admitir('edu')
+  const linhas = ['Data;CPF;Entrada;Saída', '03/06/2025;111;08:00;19:00', '04/06/2025;111;08:00;17:00']
+  const lido = lerPlanilhaDeBatidas(linhas.map(linha => linha.split(';')))
+  const cadastro = { funcionarios: [{ id: 'edu', nome: 'edu', cpf: '111', empresaId: 'edu' }], escalas: [] }
+  const conferir = () => conferirImportacao(lido, cadastro, { de: LOTE.inicio, ate: LOTE.fim })
+  const arquivo = { nome: 'a.csv', tamanho: 1, sha256: 'a'.repeat(64), origem: 'planilha' as const }
+  const gravarConferido = ({ pessoas, batidas }: PreviaDaImportacao) =>
+    gravarBatidasImportadas({ ...LOTE, pessoas, arquivo, batidas })
+
+  const deManha = await conferir()
+  await importar('edu', ['06-03T11', 'Entrada'], ['06-03T20', 'Saída'])
+  await expect(gravarConferido(deManha)).rejects.toThrow('Confira de novo')
+  const agora = await conferir()
+  expect(agora.pessoas).toMatchObject([{ comOutrasHoras: ['2025-06-03'], batidas: 2 }])
+  expect((await gravarConferido(agora)).gravados).toBe(2)
+  expect((await dela<Ponto>('pontos', 'edu')).map(({ data }) => data.slice(5, 13)).sort()).toEqual([
+    '06-03T11',
+    '06-03T20',
+    '06-04T11',
+    '06-04T20',
+  ])
 })
 
 test('a saída e a entrada do mesmo minuto gravam-se as duas, também no último dia, e voltam depois de desfeitas', async () => {
@@ -325,11 +361,7 @@ test('a gravação que para na segunda falta diz até onde foi, e não dá prese
 })
 
 test('o horário do posto só entra na lotação que ainda não o tem, e continua no posto', async () => {
-  await entrarNoTeste(servidor, 'RH')
-  const perfil = { uid: servidor.uids.RH, nome: 'Marta', role: 'RH', ativo: true } as const
-  const conta = { uid: perfil.uid, email: '', tipo: 'pessoa', daEquipe: false, funcionarioId: null } as const
-  ligarAtor(montarAtor({ conta, orgId: AMBIENTE_DE_TESTE, perfil, grupos: [] }))
-  onTestFinished(() => ligarAtor(null))
+  await abrirAPaginaDoRH()
   const doPosto = { horaEntrada: '07:00', horaSaida: '19:00' }
   const horario = { ...doPosto, completaLotacao: true }
   const quem = ['gal', 'hugo', 'ines']
