@@ -3,6 +3,7 @@ import { once } from 'node:events'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import pg from 'pg'
 import { afterAll, afterEach, beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { z } from 'zod'
 import { lerComLinhas as lerNaPagina } from '@/data/leituras/comLinhas'
@@ -50,6 +51,7 @@ interface Lugar {
 }
 
 interface Sala {
+  acesso?: typeof salas.acesso
   gatilhos?: Record<string, Gatilho>
   rotinas?: Record<string, Rotina>
   funcoes?: Record<string, unknown>
@@ -64,7 +66,13 @@ async function abrir(lugar: Lugar, sala: Sala = {}): Promise<Servidor> {
   const servidor = await abrirServidorCom(
     {
       ...salas,
-      acesso: { ...salas.acesso, notas: todos, contas_longas: todos, linhas: { ...todos, indices: [['registroId']] } },
+      acesso: {
+        ...salas.acesso,
+        notas: todos,
+        contas_longas: todos,
+        linhas: { ...todos, indices: [['registroId']] },
+        ...sala.acesso,
+      },
       arquivos: { extratos: { ...todos, maximo: 1_000 }, sigilo: { ...todos, le: () => false, maximo: 1_000 } },
       modulos: {
         rotas: {},
@@ -466,6 +474,32 @@ test('com dois servidores, cada mudança e cada hora marcada rodam uma vez, e as
   for (const agora of [Date.now(), Date.now() + 3_600_000])
     await Promise.all(dois.map(({ rotinas }) => rotinas.porEmDia(agora)))
   expect(executar).toHaveBeenCalledOnce()
+})
+
+test('um servidor não abre ao lado de outro que mantém outras coisas nos dados, nem lhe muda nada; parado esse, nada fica por completar', async () => {
+  const lugar = await noPostgres()
+  const notasCom = (regra: object): Sala => ({ acesso: { notas: { le: () => true, escreve: () => true, ...regra } } })
+  const antiga = notasCom({ indices: [['n']] })
+  const nova = notasCom({ herda: [{ campo: 'dono', de: 'pastas', por: 'pasta', valor: 'dono' }] })
+  const recusado = /^Um servidor de outra versão ainda usa este banco \(este computador\)\. Pare-o antes/
+
+  const dono = new pg.Client(lugar.databaseUrl)
+  await dono.connect()
+  onTestFinished(() => dono.end())
+  const indices = async () => (await dono.query('SELECT * FROM indices ORDER BY numero')).rows
+
+  const velho = await abrir(lugar, antiga)
+  const osDoVelho = await indices()
+  await velho.banco.gravar('orgs/alfa/pastas/p', { dono: 'ana' })
+  await expect(abrir(lugar, nova)).rejects.toThrow(recusado)
+  await velho.banco.gravar(`${NOTAS}/a`, { n: 1, pasta: 'p' })
+  expect(await indices()).toEqual(osDoVelho)
+  await velho.fechar()
+
+  const novo = await abrir(lugar, nova)
+  expect(await novo.banco.ler(`${NOTAS}/a`)).toMatchObject({ n: 1, dono: 'ana' })
+  await expect(abrir(lugar, antiga)).rejects.toThrow(recusado)
+  await abrir(lugar, nova)
 })
 
 test('a vez dos gatilhos toma-se uma vez para todos, renova-se quando está a acabar, e quem fecha passa-a a outro', async () => {

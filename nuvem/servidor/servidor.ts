@@ -53,7 +53,7 @@ import { criarPasta } from './noDisco'
 import { Pessoas } from './pessoas'
 import { Saida } from './saida/saida'
 import type { AcertoAosPoucos, Salas } from './salas'
-import { abrirSegredos, conferirChaves } from './segredos'
+import { abrirSegredos, conferirChaves, resumoDe } from './segredos'
 import { redeDe } from './tentativas'
 import { Trabalhos } from './trabalhos/trabalhos'
 
@@ -98,11 +98,15 @@ function indicesDeclarados({ acesso }: Salas): IndicesDeclarados {
   }
 }
 
-async function abrirArmazem({ memoria, dados, databaseUrl }: Ajustes, salas: Salas): Promise<Armazem> {
+/** O que uma versão grava e outra deixaria por fazer. */
+const oQueSeMantem = ({ acertos = {}, acertosAosPoucos = {} }: Salas, derivados: ReturnType<typeof derivadosDe>) =>
+  resumoDe(JSON.stringify([derivados, Object.keys(acertos), Object.keys(acertosAosPoucos)]))
+
+async function abrirArmazem({ memoria, dados, databaseUrl }: Ajustes, salas: Salas, mantem: string): Promise<Armazem> {
   const indices = indicesDeclarados(salas)
   if (databaseUrl) {
     const { abrirPostgres } = await import('./armazem/postgres')
-    return abrirPostgres({ url: databaseUrl, indices })
+    return abrirPostgres({ url: databaseUrl, indices, mantem })
   }
   return abrirSqlite({ arquivo: memoria ? ':memory:' : join(dados!, 'banco.sqlite'), indices })
 }
@@ -193,7 +197,7 @@ export async function abrirServidorCom(salas: Salas, pedidos: PedidoDeAbertura):
     () => banco,
     erro => app.log.error({ erro }, 'a conta de uso não se gravou'),
   )
-  const contado = comContagem(await abrirArmazem(ajustes, salas), uso)
+  const contado = comContagem(await abrirArmazem(ajustes, salas, oQueSeMantem(salas, derivados)), uso)
   const comOsHerdados = comCopias(comHerancas(comGatilhos(contado, dasSalas), herancas), copias)
   const comDerivados = comReunioes(comHistoricos(comPassados(comOsHerdados, lembradas), historicos), reunioes)
   const armazem = comGuardas(comDerivados, salas.guardas ?? [])

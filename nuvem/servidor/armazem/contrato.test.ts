@@ -561,3 +561,15 @@ test('dois processos no mesmo PostgreSQL: cada um ouve os commits de ambos, em o
   expect(await processos[1].contar({ colecao: 'orgs/x/notas', filtros, ordem: [] })).toBe(620)
   await Promise.all(processos.map(p => p.fechar()))
 })
+
+test('de duas versões que abrem o mesmo PostgreSQL ao mesmo tempo, só uma abre', async () => {
+  const url = await postgres.novoBanco()
+  const abertas = await Promise.allSettled(['uma', 'outra'].map(mantem => abrirPostgres({ url, mantem })))
+  const [aberta, ...mais] = abertas.flatMap(um => (um.status === 'fulfilled' ? um.value : []))
+  expect([!!aberta, mais]).toEqual([true, []])
+  await aberta!.fechar()
+
+  const queNaoDizOQueMantem = await abrirPostgres({ url })
+  await expect(abrirPostgres({ url, mantem: 'uma' })).rejects.toThrow('outra versão ainda usa este banco')
+  await queNaoDizOQueMantem.fechar()
+})

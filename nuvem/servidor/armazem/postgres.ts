@@ -59,6 +59,7 @@ import {
   GRAVAR_PARTE,
   INSERIR_ENTRADAS,
   juntarTextos,
+  LARGAR_QUEM_SUMIU,
   LER_APAGADOS,
   LER_COLECAO,
   LER_DIARIO,
@@ -67,6 +68,8 @@ import {
   LER_MUDADOS,
   LER_PARA_GRAVAR,
   LER_PONTO,
+  LER_SEQS,
+  OUTRA_VERSAO,
   PARTIDA,
   PESAR_IDS,
   PESAR_PARA_GRAVAR,
@@ -192,6 +195,16 @@ async function conferirLetras(banco: pg.PoolClient): Promise<void> {
     )
 }
 
+/** O que um servidor grava sem o que o outro mantém fica por completar para sempre. */
+async function recusarOutraVersao(banco: pg.PoolClient, mantem: string): Promise<void> {
+  const { rows } = await banco.query<{ onde: string }>(OUTRA_VERSAO, [mantem])
+  if (rows[0])
+    throw new ErroDaNuvem(
+      'failed-precondition',
+      `Um servidor de outra versão ainda usa este banco (${rows[0].onde}). Pare-o antes de abrir este: as duas juntas deixam registros incompletos.`,
+    )
+}
+
 interface IndicesEmUso {
   versao: string
   porColecao: IndicesPorColecao
@@ -313,6 +326,7 @@ async function aosPoucos<T, R>(itens: readonly T[], fazer: (item: T) => R): Prom
 class ArmazemPostgres implements Armazem {
   historia = ''
   readonly #url: string
+  readonly #mantem?: string
   /** Quem espera a vez de gravar num ambiente não tira a conexão de quem só lê. */
   readonly #leituras: pg.Pool
   readonly #escritas: pg.Pool
@@ -336,8 +350,9 @@ class ArmazemPostgres implements Armazem {
   #relogio?: NodeJS.Timeout
   #fechado = false
 
-  constructor(url: string) {
+  constructor({ url, mantem }: OpcoesDoPostgres) {
     this.#url = url
+    this.#mantem = mantem
     this.#leituras = abrirConexoes(url, { max: CONEXOES })
     this.#escritas = abrirConexoes(url, { max: CONEXOES })
     this.#demoradas = abrirConexoes(url, {
@@ -352,16 +367,31 @@ class ArmazemPostgres implements Armazem {
   }
 
   async abrir(declarados: IndicesDeclarados): Promise<this> {
-    await this.#transacao(this.#escritas, POR_TUDO, async banco => {
-      await conferirLetras(banco)
-      await banco.query('SELECT pg_advisory_xact_lock($1)', [TRAVA_DA_PARTIDA])
-      await banco.query(TABELAS)
-      await this.#arrumarIndices(banco, definicoesDeclaradas(declarados))
+    await this.#naVezDaPartida(async () => {
+      await this.#transacao(this.#escritas, POR_TUDO, async banco => {
+        await banco.query(TABELAS)
+        await this.#arrumarIndices(banco, definicoesDeclaradas(declarados))
+      })
+      await this.#escutar(true)
     })
-    await this.#escutar(true)
     await this.#podar().catch(avisarDaPoda)
     this.#relogio = setInterval(() => this.#podar().catch(avisarDaPoda), INTERVALO_DA_PODA).unref()
     return this
+  }
+
+  /** Até este servidor escutar, e os outros saberem dele, nenhum outro pergunta quem já usa o banco. */
+  async #naVezDaPartida(abrir: () => Promise<void>): Promise<void> {
+    const banco = await this.#escritas.connect()
+    try {
+      await conferirLetras(banco)
+      await banco.query(LARGAR_QUEM_SUMIU)
+      await banco.query('SELECT pg_advisory_lock($1)', [TRAVA_DA_PARTIDA])
+      if (this.#mantem) await recusarOutraVersao(banco, this.#mantem)
+      await abrir()
+    } finally {
+      // É ao fechar-se que a conexão larga a trava.
+      banco.release(true)
+    }
   }
 
   valeAte(historia: string, ambiente: string) {
@@ -672,9 +702,12 @@ class ArmazemPostgres implements Armazem {
     }
     const situar = async () => {
       await escuta.connect()
+      await escuta.query(LARGAR_QUEM_SUMIU)
+      // Um nome escrito em DATABASE_URL venceria o que se desse ao ligar.
+      if (this.#mantem) await escuta.query("SELECT set_config('application_name', $1, false)", [this.#mantem])
       await escuta.query('LISTEN commits')
       await this.#anotarPartida(escuta)
-      const { rows } = await escuta.query<{ ambiente: string; seq: number }>('SELECT ambiente, seq FROM ambientes')
+      const { rows } = await escuta.query<{ ambiente: string; seq: number }>(LER_SEQS)
       for (const { ambiente, seq } of rows)
         if (primeira) this.#entrega.comecarEm(ambiente, seq)
         else this.#aoSaber(ambiente, seq)
@@ -833,6 +866,13 @@ function entradasDe(docs: (Lugar & { mudanca: Mudanca })[], indices: IndicesPorC
   }
 }
 
+export interface OpcoesDoPostgres {
+  url: string
+  indices?: IndicesDeclarados
+  /** O resumo do que esta versão mantém nos dados: ao lado de um servidor que tenha outro, este não abre. */
+  mantem?: string
+}
+
 /** Vários processos podem abrir o mesmo banco: cada um ouve os commits de todos. */
-export const abrirPostgres = (opcoes: { url: string; indices?: IndicesDeclarados }): Promise<Armazem> =>
-  new ArmazemPostgres(opcoes.url).abrir(opcoes.indices ?? {})
+export const abrirPostgres = (opcoes: OpcoesDoPostgres): Promise<Armazem> =>
+  new ArmazemPostgres(opcoes).abrir(opcoes.indices ?? {})

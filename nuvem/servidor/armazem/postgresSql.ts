@@ -52,6 +52,16 @@ export const ANOTAR_PARTIDA = `
   INSERT INTO partidas (id, em, seqs)
   SELECT $1, $2, coalesce(jsonb_object_agg(ambiente, seq), '{}') FROM ambientes ON CONFLICT (id) DO NOTHING`
 
+/** É sempre o último comando da conexão que escuta: por ele se conhece um servidor, seja de que versão for. */
+export const LER_SEQS = 'SELECT ambiente, seq FROM ambientes'
+/** O nome de cada conexão que escuta é o que o servidor dela mantém nos dados. */
+export const OUTRA_VERSAO = `
+  SELECT coalesce(host(client_addr), 'este computador') AS onde FROM pg_stat_activity
+  WHERE datname = current_database() AND query = '${LER_SEQS}' AND application_name <> $1 LIMIT 1`
+/** O PostgreSQL guardaria por duas horas a conexão de um computador que sumiu, e ninguém abriria no lugar dele. */
+export const LARGAR_QUEM_SUMIU =
+  'SET tcp_keepalives_idle = 20; SET tcp_keepalives_interval = 5; SET tcp_keepalives_count = 3'
+
 export const DESDE = 'WHERE ambiente = $1 AND colecao = $2 AND versao > 0 AND versao > $3'
 export const LER_COLECAO = 'SELECT id, versao, texto FROM documentos WHERE ambiente = $1 AND colecao = $2'
 /**
