@@ -3,6 +3,7 @@ import { basename, extname, join } from 'node:path'
 import type { Plugin } from 'vite'
 import { ARQUIVOS_DAS_FONTES } from '../../src/data/fontes/fontesDoEstudio.ts'
 import {
+  ARQUIVOS_DAS_PALPEBRAS,
   ARQUIVOS_DO_SEGUNDO_MOTOR,
   MODELOS_DO_PRIMEIRO_MOTOR,
   PROGRAMAS_DO_MOTOR,
@@ -43,7 +44,7 @@ function emPartes(modelos: Arquivos): Arquivos {
 
 const lerTodos = (): Arquivos =>
   new Map([
-    ...ler({ ...PROGRAMAS_DO_MOTOR, ...ARQUIVOS_DO_SEGUNDO_MOTOR, ...ARQUIVOS_DAS_FONTES }),
+    ...ler({ ...PROGRAMAS_DO_MOTOR, ...ARQUIVOS_DO_SEGUNDO_MOTOR, ...ARQUIVOS_DAS_PALPEBRAS, ...ARQUIVOS_DAS_FONTES }),
     ...emPartes(ler(MODELOS_DO_PRIMEIRO_MOTOR)),
   ])
 

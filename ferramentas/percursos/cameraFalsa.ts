@@ -2,16 +2,47 @@ import { mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync } from 'no
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Browser, Page } from '@playwright/test'
+import { JEITOS, type Jeito, type Momento } from './jeitosDoRosto'
 import { percurso } from './percurso'
 
 /**
  * Rostos das fotos de exemplo do pacote do motor: passam no aceite da captura e não se confundem. `naTela` é uma largura
- * em que o detector não perde o rosto em nenhum ponto do balanço.
+ * em que o detector não perde o rosto em nenhum ponto do balanço; `olhos`, de cada um, os dois cantos.
  */
 const PESSOAS = {
-  primeira: { foto: 'sample3.jpg', x: 535, y: 349, largura: 270, naTela: 300 },
-  segunda: { foto: 'sample6.jpg', x: 613, y: 383, largura: 286, naTela: 240 },
-  terceira: { foto: 'sample5.jpg', x: 751, y: 143, largura: 206, naTela: 300 },
+  primeira: {
+    foto: 'sample3.jpg',
+    x: 535,
+    y: 349,
+    largura: 270,
+    naTela: 300,
+    olhos: [
+      [612, 430, 645, 434],
+      [701, 435, 740, 434],
+    ],
+  },
+  segunda: {
+    foto: 'sample6.jpg',
+    x: 613,
+    y: 383,
+    largura: 286,
+    naTela: 240,
+    olhos: [
+      [687, 454, 719, 456],
+      [771, 452, 809, 445],
+    ],
+  },
+  terceira: {
+    foto: 'sample5.jpg',
+    x: 751,
+    y: 143,
+    largura: 206,
+    naTela: 300,
+    olhos: [
+      [829, 188, 859, 195],
+      [903, 201, 929, 204],
+    ],
+  },
 }
 
 export type PessoaDaCamera = keyof typeof PESSOAS
@@ -31,14 +62,6 @@ export const DESCRITOR_DA_PRIMEIRA = `
   .split(/\s+/)
   .map(Number)
 
-/** "parada" é uma fotografia diante da câmera; "balancando" passa na prova de vida. */
-type Jeito = 'parada' | 'balancando'
-
-const DESVIOS: Record<Jeito, number[]> = {
-  parada: [0, 0],
-  balancando: Array.from({ length: 60 }, (_, i) => 40 * Math.sin((i / 60) * 2 * Math.PI)),
-}
-
 export interface CameraFalsa {
   /** As opções de `abrir` de um aparelho com esta câmera. */
   aparelho: { chromium: string[] }
@@ -49,35 +72,56 @@ export interface CameraFalsa {
 }
 
 /** Quadros de 640 × 480 com um rosto só, no meio. */
-async function desenharQuadros(mesa: Page, pessoa: PessoaDaCamera, desvios: number[]): Promise<Buffer> {
-  const { foto, ...caixa } = PESSOAS[pessoa]
+async function desenharQuadros(mesa: Page, pessoa: PessoaDaCamera, momentos: readonly Momento[]): Promise<Buffer> {
+  const { foto, ...rosto } = PESSOAS[pessoa]
   const origem = readFileSync(join('node_modules/@vladmandic/face-api/demo', foto), 'base64')
   const quadros = await mesa.evaluate(
-    async ({ origem, x, y, largura, naTela, desvios }) => {
+    async ({ origem, x, y, largura, naTela, olhos, momentos }) => {
       const imagem = Object.assign(new Image(), { src: `data:image/jpeg;base64,${origem}` })
       await imagem.decode()
-      const tela = Object.assign(document.createElement('canvas'), { width: 640, height: 480 })
-      const pincel = tela.getContext('2d')!
-      pincel.fillStyle = '#8a8f98'
+      const [tela, aberto, fechado] = [0, 1, 2].map(() =>
+        Object.assign(document.createElement('canvas'), { width: 640, height: 480 }),
+      ) as [HTMLCanvasElement, HTMLCanvasElement, HTMLCanvasElement]
       // A folga em volta do rosto não chega a quem está ao lado na foto.
       const [folga, lado] = [largura / 4, naTela * 1.5]
-      return desvios.map(desvio => {
+      const [esquerda, alto, escala] = [320 - lado / 2, 240 - lado / 2, lado / (6 * folga)]
+      aberto.getContext('2d')!.drawImage(imagem, x - folga, y - folga, 6 * folga, 6 * folga, esquerda, alto, lado, lado)
+
+      // As pálpebras são a pele de baixo da sobrancelha, puxada sobre o olho, com as pestanas por baixo.
+      const palpebras = fechado.getContext('2d')!
+      palpebras.drawImage(aberto, 0, 0)
+      palpebras.strokeStyle = '#2b1a14'
+      for (const olho of olhos) {
+        const [x1, y1, x2, y2] = olho.map((lugar, i) =>
+          i % 2 ? alto + (lugar - y + folga) * escala : esquerda + (lugar - x + folga) * escala,
+        ) as [number, number, number, number]
+        const [meioX, meioY, medida] = [(x1 + x2) / 2, (y1 + y2) / 2, Math.hypot(x2 - x1, y2 - y1)]
+        palpebras.save()
+        palpebras.beginPath()
+        palpebras.ellipse(meioX, meioY, 0.72 * medida, 0.4 * medida, Math.atan2(y2 - y1, x2 - x1), 0, 2 * Math.PI)
+        palpebras.clip()
+        const [deOnde, paraOnde] = [meioY - 0.55 * medida, meioY - 0.45 * medida]
+        const [inicio, largo] = [meioX - medida, 2 * medida]
+        palpebras.drawImage(aberto, inicio, deOnde, largo, 0.2 * medida, inicio, paraOnde, largo, 0.9 * medida)
+        palpebras.restore()
+        palpebras.lineWidth = 0.07 * medida
+        palpebras.beginPath()
+        palpebras.moveTo(x1, y1)
+        palpebras.quadraticCurveTo(meioX, meioY + 0.3 * medida, x2, y2)
+        palpebras.stroke()
+      }
+
+      const pincel = tela.getContext('2d')!
+      pincel.fillStyle = '#8a8f98'
+      return momentos.map(({ matriz, olhosFechados }) => {
+        pincel.resetTransform()
         pincel.fillRect(0, 0, 640, 480)
-        pincel.drawImage(
-          imagem,
-          x - folga,
-          y - folga,
-          6 * folga,
-          6 * folga,
-          320 - lado / 2 + desvio,
-          240 - lado / 2,
-          lado,
-          lado,
-        )
+        pincel.setTransform(...matriz)
+        pincel.drawImage(olhosFechados ? fechado : aberto, 0, 0)
         return tela.toDataURL('image/jpeg', 0.92).split(',')[1]!
       })
     },
-    { origem, ...caixa, desvios },
+    { origem, ...rosto, momentos },
   )
   return Buffer.concat(quadros.map(quadro => Buffer.from(quadro, 'base64')))
 }
@@ -109,14 +153,14 @@ export const percursoComCamera = percurso.extend<{ camera: CameraFalsa }>({
     const mesa = await browser.newPage()
     const mostrar: CameraFalsa['mostrar'] = async (pessoa, jeito = 'parada') => {
       // A câmera que está aberta continua a ler o arquivo antigo, inteiro.
-      writeFileSync(`${video}.novo`, await desenharQuadros(mesa, pessoa, DESVIOS[jeito]))
+      writeFileSync(`${video}.novo`, await desenharQuadros(mesa, pessoa, JEITOS[jeito]))
       renameSync(`${video}.novo`, video)
     }
     await mostrar('primeira')
     await usar({
       aparelho: { chromium: [`--use-file-for-fake-video-capture=${video}`] },
       mostrar,
-      foto: pessoa => desenharQuadros(mesa, pessoa, [0]),
+      foto: pessoa => desenharQuadros(mesa, pessoa, JEITOS.parada.slice(0, 1)),
     })
     await mesa.close()
     rmSync(pasta, { recursive: true, force: true })

@@ -3,7 +3,7 @@ import { comPrazo } from './comPrazo'
 import { type Descritor, descritorParaGravar } from './descritor'
 import { falhaDaCarga } from './falhaDaCarga'
 import { centroDe, centrosDosOlhos, type Ponto } from './marcos'
-import { cargaUnica, guardarNoAparelho, ligarMotor } from './motor'
+import { cargaUnica, carregarGrafo, ligarMotor } from './motor'
 import { desenhar, type Quadro } from './quadro'
 
 const LADO = 112
@@ -24,12 +24,8 @@ export const motorV2Pronto = (): boolean => pronto
 
 export const carregarMotorV2 = cargaUnica(async () => {
   try {
-    const { tf } = await ligarMotor()
-    const modelo = await tf.loadGraphModel(MODELO_V2)
-    // A primeira passada é a lenta, e quem cadastra não espera por ela.
-    tf.tidy(() => void modelo.execute(tf.zeros([1, LADO, LADO, 3])))
+    const modelo = await carregarGrafo(MODELO_V2, [1, LADO, LADO, 3], ARQUIVOS_DO_SEGUNDO_MOTOR)
     pronto = true
-    void guardarNoAparelho(Object.keys(ARQUIVOS_DO_SEGUNDO_MOTOR))
     return modelo
   } catch (erro) {
     throw falhaDaCarga(erro)

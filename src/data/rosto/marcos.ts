@@ -18,7 +18,7 @@ export interface RostoNoQuadro {
   landmarks: MarcosDoRosto
 }
 
-const olhos = ({ positions }: MarcosDoRosto) => [positions.slice(36, 42), positions.slice(42, 48)] as const
+export const olhos = ({ positions }: MarcosDoRosto) => [positions.slice(36, 42), positions.slice(42, 48)] as const
 
 export const pontosDoNariz = ({ positions }: MarcosDoRosto): Ponto[] => positions.slice(27, 36)
 
@@ -43,9 +43,18 @@ export function eyeAspectRatio(marcos: MarcosDoRosto): number {
   return (aberturaDoOlho(um) + aberturaDoOlho(outro)) / 2
 }
 
-export function noseTipX(marcos: MarcosDoRosto): number {
-  const nariz = pontosDoNariz(marcos)
-  return (nariz[3] ?? nariz.at(-1)!).x
+/**
+ * Onde a ponta do nariz fica entre os olhos, medida no sentido deles e no que vai deles à boca. Numa coisa plana quase não
+ * muda, seja como for que a segurem; num rosto que se vira, sim.
+ */
+export function viradaDaCabeca(marcos: MarcosDoRosto): number {
+  const [um, outro] = centrosDosOlhos(marcos)
+  const meio = centroDe([um, outro])
+  const boca = centroDe(marcos.positions.slice(48))
+  const nariz = marcos.positions[30]!
+  const [paraABocaX, paraABocaY] = [boca.x - meio.x, boca.y - meio.y]
+  const area = (outro.x - um.x) * paraABocaY - (outro.y - um.y) * paraABocaX
+  return ((nariz.x - meio.x) * paraABocaY - (nariz.y - meio.y) * paraABocaX) / area
 }
 
 export const contarPontosFora = ({ positions }: MarcosDoRosto, largura: number, altura: number): number =>

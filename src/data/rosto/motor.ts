@@ -68,6 +68,19 @@ export const ligarMotor = cargaUnica(async () => {
   return motor
 })
 
+/** O modelo já aquecido: a primeira passada é a lenta, e quem está na frente da câmera não espera por ela. */
+export async function carregarGrafo(
+  endereco: string,
+  entrada: [quantos: number, altura: number, largura: number, cores: number],
+  arquivos: Readonly<Record<string, string>>,
+): Promise<ModeloEmGrafo> {
+  const { tf } = await ligarMotor()
+  const modelo = await tf.loadGraphModel(endereco)
+  tf.tidy(() => void modelo.execute(tf.zeros(entrada)))
+  void guardarNoAparelho(Object.keys(arquivos))
+  return modelo
+}
+
 const abrirCopia = async (): Promise<Cache | undefined> =>
   globalThis.caches?.open(COPIA_DOS_MODELOS).catch(() => undefined)
 

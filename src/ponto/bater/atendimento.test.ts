@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { type Atendimento, type GestoDoRosto, INICIO, identificar, provarVida, type QuemSeAtende } from './atendimento'
+import { type Atendimento, INICIO, identificar, type QuemSeAtende } from './atendimento'
 
 // Rostos de um número só: a distância é a diferença entre eles.
 const ANA = 0
@@ -22,13 +22,12 @@ const deFora: QuemSeAtende['deFora'] = {
   ],
   recusa: id => ({ motivo: 'Outro posto.', podeCobrir: id === 'caio' }),
 }
-const PARADO: GestoDoRosto = { olhos: 0.3, narizX: 300, largura: 200 }
 
 function olhar(leituras: readonly (number | null)[], quem: Partial<QuemSeAtende> = {}, agora = 0) {
   let atendimento: Atendimento = INICIO
   const falhas: string[] = []
   for (const leitura of leituras) {
-    const rosto = leitura === null ? null : { ...PARADO, descriptor: [leitura], capturaBoa: () => true }
+    const rosto = leitura === null ? null : { descriptor: [leitura], capturaBoa: () => true }
     const { muda, falha } = identificar(atendimento, rosto, { daqui, deFora, recentes: new Map(), ...quem }, agora)
     atendimento = { ...atendimento, ...muda }
     if (falha) falhas.push(falha[1])
@@ -79,22 +78,4 @@ test('quem acabou de bater espera um minuto', () => {
     linha: 'Ponto recente — aguarde',
   })
   expect(olhar([ANA, ANA], { recentes }, 61_000).estado).toBe('liveness')
-})
-
-const semRosto = (quadros: number) => Array<null>(quadros).fill(null)
-
-test.each([
-  ['piscou', [{ olhos: 0.23 }, { olhos: 0.28 }], 0, 'confirm'],
-  ['fechou os olhos e não os abriu', [{ olhos: 0.23 }, { olhos: 0.26 }], 0, 'liveness'],
-  ['só os arregalou', [{ olhos: 0.4 }, { olhos: 0.38 }], 0, 'liveness'],
-  ['virou a cabeça', [{ narizX: 285 }], 0, 'confirm'],
-  ['só tremeu', [{ narizX: 313 }], 12_000, 'liveness'],
-  ['ficou parado além do prazo', [{}], 12_001, 'scanning'],
-  ['sumiu por oito quadros, duas vezes', [...semRosto(8), {}, ...semRosto(8)], 0, 'liveness'],
-  ['sumiu por nove', semRosto(9), 0, 'scanning'],
-])('a prova de vida de quem %s', (_, gestos, agora, estado) => {
-  let atendimento: Atendimento = olhar([ANA, ANA])
-  for (const gesto of gestos)
-    atendimento = { ...atendimento, ...provarVida(atendimento.prova!, gesto && { ...PARADO, ...gesto }, agora).muda }
-  expect([atendimento.estado, !!atendimento.pessoa]).toEqual([estado, estado !== 'scanning'])
 })

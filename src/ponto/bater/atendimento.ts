@@ -2,6 +2,7 @@ import type { Descritor } from '@/data/rosto/descritor'
 import { guardarLeitura, type LeituraGuardada, lerAmostras } from '@/data/rosto/faceAmostras'
 import { leiturasNecessarias } from '@/data/rosto/faceLimiar'
 import { type CandidatoDoRosto, matchEsperado, matchFace, type ResultadoDoMatch } from '@/data/rosto/matchFace'
+import type { DesfechoDaProva } from '@/data/rosto/pedirProvaDeVida'
 import { primeiroNome } from '@/data/texto/basico'
 import type { EtapaDoRelogio } from '../aparelhos/telemetria/falhas'
 import type { BiometriaFacial, CoberturaDaBatida, Ponto } from '../tipos'
@@ -17,16 +18,6 @@ export interface PessoaIdentificada {
 /** Sem o dia, é o de quando se bate. */
 export type EscolhaDeCobertura = Omit<CoberturaDaBatida, 'origem' | 'dia'> & Partial<Pick<CoberturaDaBatida, 'dia'>>
 
-interface ProvaDeVida {
-  /** A maior abertura dos olhos já vista. */
-  baseline: number
-  closedSeen: boolean
-  startedAt: number
-  noseStart: number
-  faceW: number
-  quadrosSemRosto: number
-}
-
 interface Acertos {
   id: string
   hits: number
@@ -41,7 +32,8 @@ export interface Atendimento {
   acertosDeFora?: Acertos
   naoLiberado?: { nome: string; motivo: string }
   pessoa?: PessoaIdentificada
-  prova?: ProvaDeVida
+  /** A que identificou a pessoa: é a ela que se pede a prova de vida. */
+  leitura?: Descritor
   paraAprender?: LeituraGuardada
   escolha?: EscolhaDeCobertura
 }
@@ -53,13 +45,7 @@ export interface Passo {
   falha?: [etapa: EtapaDoRelogio, codigo: string]
 }
 
-export interface GestoDoRosto {
-  olhos: number
-  narizX: number
-  largura: number
-}
-
-export interface RostoLido extends GestoDoRosto {
+export interface RostoLido {
   descriptor: Descritor
   capturaBoa: () => boolean
 }
@@ -85,13 +71,6 @@ export interface QuemSeAtende {
 export const INICIO: Atendimento = { estado: 'scanning', linha: 'Aproxime o rosto da câmera...' }
 
 const ENTRE_BATIDAS_MS = 60_000
-const PRAZO_DA_PROVA_MS = 12_000
-const QUADROS_SEM_ROSTO = 8
-const OLHOS_FECHADOS = 0.8
-const OLHOS_REABERTOS = 0.9
-const MOVIMENTO_DA_CABECA = 0.07
-const ENTRE_QUADROS_DA_PROVA_MS = 130
-const PISQUE = 'Pisque os olhos devagar'
 
 /** O que fica na tela quando ela desiste de esperar: quem já se foi embora volta para saber se o ponto contou. */
 export function porQueNaoBateu(
@@ -138,25 +117,17 @@ function pedirAProva({ rosto, recentes, agora }: Olhar, achado: ResultadoDoMatch
   const { funcionarioId: id, nome = '' } = achado.candidate
   if (agora - (recentes.get(id) ?? -Infinity) < ENTRE_BATIDAS_MS)
     return { muda: { linha: 'Ponto recente — aguarde' }, esperaMs: 700 }
-  const { olhos, narizX, largura, descriptor: leitura, capturaBoa } = rosto
+  const { descriptor: leitura, capturaBoa } = rosto
   return {
     muda: {
       estado: 'liveness',
-      linha: PISQUE,
       naoLiberado: undefined,
       escolha: undefined,
       pessoa: { id, nome, confidence: achado.confidence, cobertura },
       paraAprender: cobertura ? undefined : guardarLeitura({ achado, leitura, capturaBoa: capturaBoa() }),
-      prova: {
-        baseline: olhos,
-        closedSeen: false,
-        startedAt: agora,
-        noseStart: narizX,
-        faceW: largura || 1,
-        quadrosSemRosto: 0,
-      },
+      leitura,
     },
-    esperaMs: ENTRE_QUADROS_DA_PROVA_MS,
+    esperaMs: 0,
   }
 }
 
@@ -208,24 +179,17 @@ export function identificar(
   return achado ? atenderQuemEhDaqui(olhar, achado) : atenderQuemNaoEhDaqui(olhar)
 }
 
-const DESISTIU = { ...INICIO, pessoa: undefined, prova: undefined }
+/** Depois de uma prova de vida por passar, ninguém fica meio reconhecido: o rosto seguinte pode ser outro. */
+export const PROCURA_DE_NOVO: Partial<Atendimento> = {
+  ...INICIO,
+  pessoa: undefined,
+  leitura: undefined,
+  acertos: undefined,
+  acertosDeFora: undefined,
+}
 
-/** Passa quem pisca ou vira a cabeça. */
-export function provarVida(prova: ProvaDeVida, gesto: GestoDoRosto | null, agora: number): Passo {
-  if (!gesto) {
-    const quadrosSemRosto = prova.quadrosSemRosto + 1
-    return {
-      muda: quadrosSemRosto > QUADROS_SEM_ROSTO ? DESISTIU : { prova: { ...prova, quadrosSemRosto } },
-      esperaMs: 160,
-    }
-  }
-  const esperaMs = ENTRE_QUADROS_DA_PROVA_MS
-  const baseline = Math.max(prova.baseline, gesto.olhos)
-  const closedSeen = prova.closedSeen || gesto.olhos < OLHOS_FECHADOS * baseline
-  const piscou = closedSeen && gesto.olhos > OLHOS_REABERTOS * baseline
-  const mexeu = Math.abs(gesto.narizX - prova.noseStart) > MOVIMENTO_DA_CABECA * prova.faceW
-  if (piscou || mexeu) return { muda: { estado: 'confirm' }, esperaMs }
-  if (agora - prova.startedAt > PRAZO_DA_PROVA_MS)
-    return { muda: DESISTIU, esperaMs, falha: ['vivacidade', 'prova_de_vida_expirou'] }
-  return { muda: { prova: { ...prova, baseline, closedSeen, quadrosSemRosto: 0 } }, esperaMs }
+export function depoisDaProva(desfecho: DesfechoDaProva): Passo {
+  if (desfecho === 'provou') return { muda: { estado: 'confirm' }, esperaMs: 0 }
+  const falha: Passo['falha'] = desfecho === 'expirou' ? ['vivacidade', 'prova_de_vida_expirou'] : undefined
+  return { muda: PROCURA_DE_NOVO, esperaMs: 130, falha }
 }

@@ -71,7 +71,7 @@ const batidasDeZelia = async ({ meios: { banco } }: ServidorProprio) =>
   (await banco.buscar(`${RAIZ}/pontos`, { filtros: [['funcionarioId', '==', 'zelia']] })) as Ponto[]
 
 percurso(
-  'um relógio novo recusa um estranho e uma foto parada; quem é do posto bate e leva o comprovante',
+  'um relógio novo recusa um estranho e a fotografia que lhe mostram; quem é do posto bate e leva o comprovante',
   async ({ abrir, servidor, camera }) => {
     await admitirZelia(servidor, POSTO_DO_RELOGIO, horaDoInstante(servidor.agora()))
     const rh = await abrir('rh', '/app/funcionarios', camera.aparelho)
@@ -88,18 +88,18 @@ percurso(
     const tablet = await abrir('ninguem', '/parear', camera.aparelho)
     await digitarPareamento(tablet, credenciais)
 
-    await camera.mostrar('segunda', 'balancando')
+    await camera.mostrar('segunda', 'piscando')
     await comecar(tablet)
     await expect(tablet.getByText('Rosto não reconhecido')).toBeVisible(DEMORA)
     await botao(tablet, 'Cancelar').click()
 
-    await camera.mostrar('primeira', 'parada')
+    await camera.mostrar('primeira', 'na mão')
     await comecar(tablet)
     await expect(tablet.getByText('Pisque os olhos devagar')).toBeVisible(DEMORA)
     await expect(botao(tablet, /^(Bater ponto|Entrada)/)).toHaveText('Bater ponto', { timeout: 150_000 })
     await expect(tablet.getByRole('alert')).toContainText('o ponto NÃO foi batido')
 
-    await camera.mostrar('primeira', 'balancando')
+    await camera.mostrar('primeira', 'piscando')
     await comecar(tablet)
     await expect(botao(tablet, /^Saída aguarda/)).toBeDisabled(DEMORA)
     await expect(botao(tablet, 'Entrada próximo')).toBeFocused()
@@ -146,7 +146,7 @@ percurso.describe('numa segunda-feira, às 18h', () => {
       await cortarRede(tablet)
       await irPara('2026-12-01 05:00')
       await tablet.reload()
-      await camera.mostrar('primeira', 'balancando')
+      await camera.mostrar('primeira', 'piscando')
       await comecar(tablet)
       await expect(botao(tablet, 'Entrada ✓ 17:00')).toBeDisabled(DEMORA)
       await botao(tablet, 'Saída próximo').click()
@@ -184,7 +184,7 @@ percurso.describe('numa segunda-feira, às 18h', () => {
       const cartao = rh.getByRole('article').filter({ hasText: ZELIA })
       await expect(cartao).toContainText('Hoje falta')
 
-      await camera.mostrar('primeira', 'balancando')
+      await camera.mostrar('primeira', 'piscando')
       const tablet = await abrir('ninguem', '/parear', camera.aparelho)
       await parearComo(tablet, servidor, 'dispositivo-01')
       await comecar(tablet)

@@ -1,7 +1,7 @@
 import { esperar } from '@nuvem/cliente/tarefas'
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
-import { getFaceDescriptor, getFaceLandmarks } from '@/data/rosto/face'
-import { eyeAspectRatio, noseTipX, type RostoNoQuadro } from '@/data/rosto/marcos'
+import { getFaceDescriptor } from '@/data/rosto/face'
+import { pedirProvaDeVida } from '@/data/rosto/pedirProvaDeVida'
 import { congelar } from '@/data/rosto/quadro'
 import { aceiteDaCaptura } from '@/data/rosto/qualidadeFoto'
 import { useWebcam } from '@/data/rosto/useWebcam'
@@ -10,12 +10,12 @@ import { reconferirRelogio } from '@/shell/aparelho/horaDoRelogio'
 import { registrarFalhaDoRelogio } from '../aparelhos/telemetria/telemetria'
 import {
   type Atendimento,
-  type GestoDoRosto,
+  depoisDaProva,
   INICIO,
   identificar,
   type Passo,
+  PROCURA_DE_NOVO,
   porQueNaoBateu,
-  provarVida,
   type QuemSeAtende,
   type RostoLido,
 } from './atendimento'
@@ -24,31 +24,29 @@ import {
 const JANELA_MS = 25_000
 const TEM_QUADRO = 2
 
-const gestoDe = ({ landmarks, box }: RostoNoQuadro): GestoDoRosto => ({
-  olhos: eyeAspectRatio(landmarks),
-  narizX: noseTipX(landmarks),
-  largura: box.width,
-})
-
 async function lerRosto(video: HTMLVideoElement): Promise<RostoLido | null> {
   const quadro = congelar(video)
   const rosto = await getFaceDescriptor(quadro)
-  return (
-    rosto && { ...gestoDe(rosto), descriptor: rosto.descriptor, capturaBoa: () => aceiteDaCaptura(quadro, rosto).ok }
-  )
+  return rosto && { descriptor: rosto.descriptor, capturaBoa: () => aceiteDaCaptura(quadro, rosto).ok }
 }
 
-async function olhar(video: HTMLVideoElement, atendimento: Atendimento, quem: QuemSeAtende): Promise<Passo> {
+interface Olhar {
+  atendimento: Atendimento
+  quem: QuemSeAtende
+  dizer: (linha: string) => void
+  sinal: AbortSignal
+}
+
+async function olhar(video: HTMLVideoElement, { atendimento, quem, dizer, sinal }: Olhar): Promise<Passo> {
   if (video.readyState < TEM_QUADRO) return { muda: {}, esperaMs: 200 }
+  const { estado, leitura } = atendimento
+  const provando = estado === 'liveness' && leitura
   try {
-    if (atendimento.estado !== 'liveness')
-      return identificar(atendimento, await lerRosto(video), quem, performance.now())
-    const rosto = await getFaceLandmarks(congelar(video))
-    return provarVida(atendimento.prova!, rosto && gestoDe(rosto), performance.now())
+    if (provando) return depoisDaProva(await pedirProvaDeVida(video, leitura, dizer, sinal))
+    return identificar(atendimento, await lerRosto(video), quem, performance.now())
   } catch (erro) {
     registrarFalhaDoRelogio('ia', erro)
-    // Uma prova de vida em que o motor só falha nunca expiraria.
-    return { muda: atendimento.estado === 'liveness' ? { ...INICIO, pessoa: undefined } : {}, esperaMs: 300 }
+    return { muda: provando ? PROCURA_DE_NOVO : {}, esperaMs: 300 }
   }
 }
 
@@ -80,13 +78,19 @@ export function useAtendimento({ quem, comProvaDeVida, aoDesistir }: Pedido) {
   useEffect(() => {
     const video = videoRef.current
     if (!olhando || !video) return
-    let parou = false
+    const parar = new AbortController()
+    const { signal: sinal } = parar
     const inicio = performance.now()
     const acompanhar = async () => {
-      while (!parou) {
+      while (!sinal.aborted) {
         if (atual.current.estado !== 'liveness' && performance.now() - inicio > JANELA_MS) return desistir()
-        const { muda, esperaMs, falha } = await olhar(video, atual.current, deAgora())
-        if (parou) return
+        const { muda, esperaMs, falha } = await olhar(video, {
+          atendimento: atual.current,
+          quem: deAgora(),
+          dizer: linha => mudar({ linha }),
+          sinal,
+        })
+        if (sinal.aborted) return
         if (falha) registrarFalhaDoRelogio(falha[0], { codigo: falha[1] })
         mudar(muda.estado === 'liveness' && !comProvaDeVida ? { ...muda, estado: 'confirm' } : muda)
         if (atual.current.estado === 'confirm') return
@@ -94,9 +98,7 @@ export function useAtendimento({ quem, comProvaDeVida, aoDesistir }: Pedido) {
       }
     }
     void acompanhar()
-    return () => {
-      parou = true
-    }
+    return () => parar.abort()
   }, [olhando, videoRef, comProvaDeVida, mudar])
 
   const esperaUmToque = estado === 'confirm' ? (escolha ?? estado) : error

@@ -1,6 +1,7 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { Navigate } from 'react-router'
 import { useTemServidor } from '@/data/offline/useTemServidor'
+import { prepararPalpebras } from '@/data/rosto/palpebras'
 import { useModelosDoRosto } from '@/data/rosto/useModelosDoRosto'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -31,6 +32,10 @@ function RelogioPareado({ dispositivoId }: { dispositivoId: string }) {
   const [recentes] = useState(() => new Map<string, number>())
   const [porQueNaoBateu, dizer] = useFraseDoDescanso()
   useVigiaDoRelogio(dispositivoId, modelos.erro)
+  // Numa linha fraca, vêm depois do que reconhece.
+  useEffect(() => {
+    if (modelos.prontos) prepararPalpebras()
+  }, [modelos.prontos])
   const falha = modelos.erro || (erro && mensagemDeErro(erro, 'carregar os dados do relógio'))
 
   const comecar = () => {
