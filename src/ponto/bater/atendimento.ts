@@ -31,6 +31,10 @@ export interface Atendimento {
   /** De alguém que a base conhece, mas que não é deste relógio. */
   acertosDeFora?: Acertos
   naoLiberado?: { nome: string; motivo: string }
+  /** Viu-se um rosto que não é de ninguém. */
+  desconhecido?: boolean
+  /** Reconheceu-se alguém que não chegou a provar que estava ali. */
+  semProva?: boolean
   pessoa?: PessoaIdentificada
   /** A que identificou a pessoa: é a ela que se pede a prova de vida. */
   leitura?: Descritor
@@ -38,11 +42,13 @@ export interface Atendimento {
   escolha?: EscolhaDeCobertura
 }
 
+export type FalhaNoAtendimento = readonly [etapa: EtapaDoRelogio, codigo: string]
+
 /** O que muda no atendimento depois de um quadro, e quando olhar o próximo. */
 export interface Passo {
   muda: Partial<Atendimento>
   esperaMs: number
-  falha?: [etapa: EtapaDoRelogio, codigo: string]
+  falha?: FalhaNoAtendimento
 }
 
 export interface RostoLido {
@@ -74,13 +80,19 @@ const ENTRE_BATIDAS_MS = 60_000
 
 /** O que fica na tela quando ela desiste de esperar: quem já se foi embora volta para saber se o ponto contou. */
 export function porQueNaoBateu(
-  { pessoa, naoLiberado, acertos }: Atendimento,
+  { pessoa, naoLiberado, acertos, semProva, desconhecido }: Atendimento,
   recentes: QuemSeAtende['recentes'],
   semCamera: boolean,
-) {
-  if (pessoa || naoLiberado || semCamera) return 'O ponto NÃO foi batido.'
-  if (acertos && recentes.has(acertos.id)) return 'O ponto que você bateu há pouco já está registrado.'
-  return 'Não achei o seu rosto: o ponto NÃO foi batido. Tente de novo.'
+): { frase: string; falha?: FalhaNoAtendimento } {
+  if (pessoa || naoLiberado || semCamera) return { frase: 'O ponto NÃO foi batido.' }
+  if (acertos && recentes.has(acertos.id)) return { frase: 'O ponto que você bateu há pouco já está registrado.' }
+  if (semProva) return { frase: 'Reconheci você, mas não vi você piscar: o ponto NÃO foi batido. Tente de novo.' }
+  if (desconhecido)
+    return {
+      frase: 'Não reconheci o seu rosto: o ponto NÃO foi batido. Tire boné, óculos e máscara, e tente de novo.',
+      falha: ['reconhecimento', 'rosto_nao_reconhecido'],
+    }
+  return { frase: 'Não achei o seu rosto: o ponto NÃO foi batido. Tente de novo.' }
 }
 
 export const candidatosDe = (rostos: readonly BiometriaFacial[]): CandidatoDoRosto[] =>
@@ -147,7 +159,8 @@ function atenderQuemNaoEhDaqui(olhar: Olhar): Passo {
   const linha = daqui.length
     ? 'Rosto não reconhecido — fique de frente, mais perto da câmera'
     : 'Nenhuma pessoa com rosto liberada neste relógio — avise o RH'
-  const muda = { estado: 'unknown' as const, acertos: undefined, acertosDeFora, linha }
+  const desconhecido = atendimento.desconhecido || !recusa
+  const muda = { estado: 'unknown' as const, acertos: undefined, acertosDeFora, desconhecido, linha }
   // Entre todos os rostos da empresa o engano é mais fácil: a cobertura pede uma leitura a mais.
   if (!recusa || acertosDeFora!.hits < leiturasNecessarias(achado.distance) + Number(recusa.podeCobrir))
     return { muda, esperaMs: 400 }
@@ -186,6 +199,7 @@ export const PROCURA_DE_NOVO: Partial<Atendimento> = {
   leitura: undefined,
   acertos: undefined,
   acertosDeFora: undefined,
+  semProva: true,
 }
 
 export function depoisDaProva(desfecho: DesfechoDaProva): Passo {

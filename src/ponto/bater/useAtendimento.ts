@@ -11,6 +11,7 @@ import { registrarFalhaDoRelogio } from '../aparelhos/telemetria/telemetria'
 import {
   type Atendimento,
   depoisDaProva,
+  type FalhaNoAtendimento,
   INICIO,
   identificar,
   type Passo,
@@ -28,6 +29,10 @@ async function lerRosto(video: HTMLVideoElement): Promise<RostoLido | null> {
   const quadro = congelar(video)
   const rosto = await getFaceDescriptor(quadro)
   return rosto && { descriptor: rosto.descriptor, capturaBoa: () => aceiteDaCaptura(quadro, rosto).ok }
+}
+
+const contarFalha = (falha: FalhaNoAtendimento | undefined): void => {
+  if (falha) registrarFalhaDoRelogio(falha[0], { codigo: falha[1] })
 }
 
 interface Olhar {
@@ -70,7 +75,11 @@ export function useAtendimento({ quem, comProvaDeVida, aoDesistir }: Pedido) {
   const { videoRef, ready, error } = useWebcam(procurando)
   const olhando = procurando && ready
   const deAgora = useEffectEvent(() => quem)
-  const desistir = useEffectEvent(() => aoDesistir(porQueNaoBateu(atual.current, quem.recentes, !!error)))
+  const desistir = useEffectEvent(() => {
+    const { frase, falha } = porQueNaoBateu(atual.current, quem.recentes, !!error)
+    contarFalha(falha)
+    aoDesistir(frase)
+  })
   useEffect(() => void reconferirRelogio(), [])
   // Uma versão nova não recarrega a página a quem está batendo o ponto.
   useEffect(segurarAPagina, [])
@@ -91,7 +100,7 @@ export function useAtendimento({ quem, comProvaDeVida, aoDesistir }: Pedido) {
           sinal,
         })
         if (sinal.aborted) return
-        if (falha) registrarFalhaDoRelogio(falha[0], { codigo: falha[1] })
+        contarFalha(falha)
         mudar(muda.estado === 'liveness' && !comProvaDeVida ? { ...muda, estado: 'confirm' } : muda)
         if (atual.current.estado === 'confirm') return
         await esperar(esperaMs)
