@@ -86,8 +86,9 @@ test('as amostras se leem nas duas formas, e a força delas diz quando recaptura
 })
 
 test.each([
-  [null, 0.5, 'confunde-com-outro'],
-  [null, 0.51, 'ok'],
+  [null, 0.42, 'confunde-com-outro'],
+  [null, 0.43, 'ok'],
+  [0.56, 0.5, 'confunde-com-outro'],
   [0.3, 0.28, 'ok'],
   [0.3, 0.24, 'confunde-com-outro'],
   [0.45, null, 'ok'],

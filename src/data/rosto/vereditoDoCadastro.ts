@@ -1,5 +1,5 @@
 import { emTresCasas } from './descritor'
-import { LIMIAR_DE_RECADASTRO, LIMIAR_IDENTIDADE } from './faceLimiar'
+import { LIMIAR_DE_RECADASTRO, LIMIAR_IDENTIDADE, ZONA_SEGURA } from './faceLimiar'
 
 /** Quanto a outra pessoa tem de estar mais perto do que o próprio cadastro. */
 const FOLGA_DE_CONFUSAO = 0.05
@@ -18,8 +18,16 @@ export interface VereditoDoCadastro extends DistanciasDoCadastro {
   recado: string
 }
 
-export const confundeComOutro = (doAtual: number | null, doOutro: number | null): boolean =>
-  doOutro !== null && doOutro <= LIMIAR_IDENTIDADE && (doAtual === null || doOutro < doAtual - FOLGA_DE_CONFUSAO)
+/**
+ * Ao primeiro rosto falta com que comparar, e entre centenas de colegas quase sempre há um parecido: com o limite de
+ * reconhecer, o aviso falharia tanto que ninguém o leria.
+ */
+export function confundeComOutro(doAtual: number | null, doOutro: number | null): boolean {
+  if (doOutro === null) return false
+  return doAtual === null
+    ? doOutro <= ZONA_SEGURA
+    : doOutro <= LIMIAR_IDENTIDADE && doOutro < doAtual - FOLGA_DE_CONFUSAO
+}
 
 export const pareceOutraPessoa = (doAtual: number | null): boolean => doAtual !== null && doAtual > LIMIAR_DE_RECADASTRO
 
