@@ -1117,6 +1117,24 @@ test('de duas com o mesmo salário e o mesmo começo de nome, cada linha é de u
   expect(respostas).toEqual([['Parte da folha'], ['Parte da folha'], ['já recebeu']])
 })
 
+test.each<[string, string[], string, string, string]>([
+  ['a colega que hoje tem esse nome', ['Rita Lima'], 'PIX RITA LIMA', 'PIX RITA COSTA', 'Parte da folha'],
+  ['ela própria', ['Rita Lima'], 'PIX RITA COSTA', 'PIX RITA COSTA', 'já recebeu'],
+  ['alguém de fora', ['Rita'], 'PIX RITA MOURA', 'PIX RITA COSTA', 'Parte da folha'],
+])('a quem deixou um nome não se cobra o que recebeu %s', (_, outrosNomes, jaPaga, memo, esperado) => {
+  const devidos = [
+    { ...RITA, outrosNomes },
+    { ...RITA, funcionarioId: 'lima', nome: 'Rita Moreira Lima' },
+  ]
+  const despesas = [pagaPeloBanco(JUNHO, 1_551_40, jaPaga)]
+  const { folha, recados } = jaNosLivros({ faturas: [], despesas, devidos })({
+    data: DIA,
+    valorCentavos: -1_551_40,
+    memo,
+  })
+  expect([...folha, ...recados][0]?.texto).toContain(esperado)
+})
+
 const LIMA = { id: 'ana', nome: 'Ana Lima', cpfDigitos: ANA.cpfDigitos }
 const [NOITE] = noitesDe('Ana Lima', [220_00], aberta)
 const DIARIA = devido('diaria', '2026-06-09', 220_00, {

@@ -9,31 +9,44 @@ type Saida = Pick<LinhaPorExplicar, 'data' | 'valorCentavos' | 'memo'>
 
 const chave = (centavos: number, primeiroNome = '') => `${centavos}:${primeiroNome}`
 
+const porValorENome = (lidos: readonly { devido: Devido; nome: readonly string[] }[]) =>
+  agruparPor(lidos, ({ devido, nome }) => chave(devido.centavos, nome[0]))
+
 /**
  * Nem todo banco escreve o CPF de quem recebe, e muitos cortam o nome. Quem responde por uma saída é quem tinha este valor a receber
  * nestes dias, e está no texto; de vários, aquele de quem o texto diz mais.
  */
 export function procuradorDeQuemRecebeu(devidos: readonly Devido[] = []) {
   const daFolha = devidos.flatMap(devido => (devido.funcionarioId ? { devido, nome: partesDoNome(devido.nome) } : []))
-  const outros = daFolha.flatMap(({ devido }) =>
-    (devido.outrosNomes ?? []).map(nome => ({ devido, nome: partesDoNome(nome) })),
+  const porNome = porValorENome(daFolha)
+  const porOutroNome = porValorENome(
+    daFolha
+      .flatMap(({ devido }) => (devido.outrosNomes ?? []).map(nome => ({ devido, nome: partesDoNome(nome) })))
+      // "Maria", a que só depois se juntou o sobrenome, seria qualquer Maria.
+      .filter(({ nome }) => nome.length > 1),
   )
-  // De duas pessoas com o mesmo nome, a primeira é a que o tem na folha.
-  const lidos = [...daFolha, ...outros]
-  const porNome = agruparPor(lidos, ({ devido, nome }) => chave(devido.centavos, nome[0]))
 
-  function peloNome({ data, valorCentavos, memo }: Saida): FuncionarioDaLinha | null {
-    if (valorCentavos >= 0 || !porNome.size) return null
-    const texto = partesDoTexto(semDocumentos(memo))
+  function osQueOTextoDiz({ data, valorCentavos }: Saida, texto: readonly string[], nomes: typeof porNome) {
     let melhor = { letras: 0, pessoas: new Map<string, FuncionarioDaLinha>() }
     for (const parte of new Set(texto))
-      for (const { devido, nome } of porNome.get(chave(-valorCentavos, parte)) ?? []) {
+      for (const { devido, nome } of nomes.get(chave(-valorCentavos, parte)) ?? []) {
         const letras = letrasDaPessoa(nome, texto)
         if (!letras || letras < melhor.letras || !podiaPagarSeTarde(devido, data)) continue
         if (letras > melhor.letras) melhor = { letras, pessoas: new Map() }
         melhor.pessoas.set(devido.funcionarioId!, { id: devido.funcionarioId!, nome: devido.nome })
       }
-    const [uma, ...ou] = melhor.pessoas.values()
+    return melhor
+  }
+
+  function peloNome(saida: Saida): FuncionarioDaLinha | null {
+    if (saida.valorCentavos >= 0 || !porNome.size) return null
+    const texto = partesDoTexto(semDocumentos(saida.memo))
+    const peloDaFolha = osQueOTextoDiz(saida, texto, porNome)
+    const porOutro = osQueOTextoDiz(saida, texto, porOutroNome)
+    // O nome que um colega deixou não tira a linha a quem o tem na folha: pode ser de um ou do outro.
+    const podeSerDeOutro = porOutro.letras >= peloDaFolha.letras
+    const pessoas = new Map([...peloDaFolha.pessoas, ...(podeSerDeOutro ? porOutro.pessoas : [])])
+    const [uma, ...ou] = pessoas.values()
     return uma ? { ...uma, ...(ou.length && { ou }) } : null
   }
 
