@@ -34,7 +34,7 @@ async function passaComoViva(foto: HTMLImageElement, rosto: CaixaDoRosto): Promi
     const gesto = await lerGesto(naCamera(foto, rosto, momento))
     if (gesto) lidos++
     const { prova: seguinte, passo } = provarVida(prova, gesto, (i / momentos.length) * DURACAO_MS)
-    if (passo === 'provou') return true
+    if (passo === 'piscou' || passo === 'virou') return true
     prova = seguinte
   }
   return lidos > momentos.length / 2 ? false : null

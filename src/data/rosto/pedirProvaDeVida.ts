@@ -49,8 +49,10 @@ export async function pedirProvaDeVida(
     if (passo === 'expirou') return passo
     if (passo === 'sumiu') return 'recomecar'
     if (passo === 'segue') continue
-    if (!(await ehDe(deQuem, quadro))) return 'recomecar'
-    if (passo === 'provou') return passo
+    const aMesma = await ehDe(deQuem, quadro)
+    if (aMesma && passo !== 'fechou') return 'provou'
+    // Muito de lado, um rosto já mal se reconhece: o de quem volta à frente ainda pode servir.
+    if (!aMesma && passo !== 'virou') return 'recomecar'
   }
   return 'recomecar'
 }

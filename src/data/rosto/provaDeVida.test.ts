@@ -66,7 +66,8 @@ test.each([
   ['sai por nove', [ABERTOS, ...sumiu(9), ABERTOS], 'recomecar'],
   ['mostrou uma fotografia e pisca por ela', [ABERTOS, { ...FECHADOS, quem: OUTRO }, ABERTOS], 'recomecar'],
   ['fecha os olhos e põe a fotografia de outro', [ABERTOS, FECHADOS, { ...ABERTOS, quem: OUTRO }], 'recomecar'],
-  ['mostrou uma fotografia e vira a cabeça por ela', [ABERTOS, { ...VIRADA, quem: OUTRO }], 'recomecar'],
+  ['mostrou uma fotografia e vira a cabeça por ela', [ABERTOS, { ...VIRADA, quem: OUTRO }], 'expirou'],
+  ['se vira tanto que mal se reconhece, e volta', [ABERTOS, { ...VIRADA, quem: OUTRO }, VIRADA, ABERTOS], 'provou'],
 ])('a prova de vida de quem %s', async (_, vistos, desfecho) => expect((await provar(vistos)).desfecho).toBe(desfecho))
 
 const [PISQUE, VIRE] = ['Pisque os olhos devagar', 'Vire o rosto para o lado e volte']

@@ -32,8 +32,8 @@ export interface ProvaDeVida {
   caixa?: CaixaDoRosto
 }
 
-/** "fechou": esta imagem é a primeira de olhos fechados. */
-export type PassoDaProva = 'segue' | 'fechou' | 'provou' | 'sumiu' | 'expirou'
+/** "fechou": esta imagem é a primeira de olhos fechados. Prova que está ali quem depois "piscou", ou "virou" a cabeça. */
+export type PassoDaProva = 'segue' | 'fechou' | 'piscou' | 'virou' | 'sumiu' | 'expirou'
 
 export const comecarProva = (inicio: number, virar: boolean): ProvaDeVida => ({
   inicio,
@@ -84,8 +84,9 @@ export function provarVida(
     caixa,
   }
   const passo = () => {
-    if (piscou || Math.abs(gesto.virada - virada) > CABECA_VIRADA) return 'provou'
+    if (piscou) return 'piscou'
     if (expirou) return 'expirou'
+    if (Math.abs(gesto.virada - virada) > CABECA_VIRADA) return 'virou'
     return fechados && !antes.fechou ? 'fechou' : 'segue'
   }
   return { prova: seguinte, passo: passo() }
