@@ -342,7 +342,6 @@ percurso(
   async ({ abrir, servidor, camera, smtp, irPara }) => {
     // É um dia inteiro: numa máquina ocupada, o prazo de sempre acaba antes.
     percurso.setTimeout(600_000)
-    await camera.mostrar('primeira', 'piscando')
     await irPara('2026-12-31 08:00')
     const dona = new Pessoa(await abrir(await primeiroAdministrador(servidor), '/app', camera.aparelho))
 
