@@ -183,6 +183,26 @@ test('duas leituras seguidas identificam; logo depois de se registrar, a pessoa 
   expect(naoSouEu.procura).toMatchObject({ seguidas: null, semNinguem: 1 })
 })
 
+test.each([
+  ['o rosto de quem não é da equipe não é o de um colega parecido', 0.42, [], 'caio'],
+  ['quem é da equipe entra, ainda que alguém de fora se pareça com ele', 0.28, [], 'bruno'],
+  ['quem disse que não é Caio ainda pode ser Bruno', 0.42, ['caio'], 'bruno'],
+])('%s', (_, doBruno, excluidos, quem) => {
+  const daNoite = [{ funcionarioId: 'bruno', descriptor: [doBruno] }]
+  const deFora = [
+    { funcionarioId: 'caio', descriptor: [0.26] },
+    { funcionarioId: 'dora', descriptor: [0.45] },
+  ]
+  const { procura } = olharRosto(COMECO_DA_PROCURA, [0], {
+    daNoite,
+    todos: [...daNoite, ...deFora],
+    excluidos: new Set(excluidos),
+    recentes: new Map(),
+    agora: 0,
+  })
+  expect(procura.seguidas?.id).toBe(quem)
+})
+
 test('quem trabalha dos dois lados entra pelo fornecedor, se não estiver na equipe da noite', () => {
   const credencial = (pessoaId: string, campos: Partial<CredencialDoTotem> = {}) =>
     ({

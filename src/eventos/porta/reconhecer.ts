@@ -1,5 +1,5 @@
 import type { Descritor } from '@/data/rosto/descritor'
-import { type CandidatoDoRosto, matchFace, type ResultadoDoMatch } from '@/data/rosto/matchFace'
+import { type CandidatoDoRosto, matchEsperado, matchFace, type ResultadoDoMatch } from '@/data/rosto/matchFace'
 import { primeiroNome } from '@/data/texto/basico'
 
 /** A ordem em que se procura: quem se espera nesta noite se confunde com menos gente. */
@@ -40,7 +40,8 @@ export function olharRosto(
   { daNoite, todos, excluidos, recentes, agora }: Olhar,
 ): { procura: Procura; achado?: ResultadoDoMatch } {
   if (!leitura) return { procura: { ...antes, linha: APROXIME, seguidas: null } }
-  const achado = matchFace(leitura, semEles(daNoite, excluidos)) ?? matchFace(leitura, semEles(todos, excluidos))
+  const restam = semEles(todos, excluidos)
+  const achado = matchEsperado(leitura, semEles(daNoite, excluidos), restam) ?? matchFace(leitura, restam)
   if (!achado) {
     const linha = 'Rosto não reconhecido — fale com o coordenador do evento.'
     return { procura: { linha, seguidas: null, semNinguem: antes.semNinguem + 1 } }
