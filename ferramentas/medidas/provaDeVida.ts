@@ -26,6 +26,7 @@ const naCamera = (foto: HTMLImageElement, { x, y, width, height }: CaixaDoRosto,
     pincel.drawImage(foto, x - dx, y - dy, width + 2 * dx, height + 2 * dy, 140, 60, 360, 360)
   })
 
+/** Nulo quando o motor mal vê o rosto: uma fotografia dessas também não identifica ninguém. */
 async function passaComoViva(foto: HTMLImageElement, rosto: CaixaDoRosto): Promise<boolean | null> {
   const momentos = JEITOS['na mão']
   let prova = comecarProva(0, false)
@@ -49,9 +50,9 @@ export async function medirProvaDeVida(): Promise<{ lidas: number; passam: numbe
       const passou = await passaComoViva(foto, rosto)
       if (passou !== null) provas.push(passou)
     }
-  const [foto] = await Promise.all(FOTOS.slice(2, 3).map(abrirFoto))
-  const [rosto] = await detectarRostosLeve(foto!)
-  const quadro = naCamera(foto!, rosto!, JEITOS.parada[0]!)
+  const foto = await abrirFoto(FOTOS[2]!)
+  const [rosto] = await detectarRostosLeve(foto)
+  const quadro = naCamera(foto, rosto!, JEITOS.parada[0]!)
   const { landmarks } = (await getFaceLandmarks(quadro))!
   const tempo = await comparar(
     30,

@@ -67,6 +67,9 @@ const arquivosDosModelos = () =>
 
 const modelosGuardados = async () => (await (await caches.open('modelos-do-rosto')).keys()).length
 
+/** Sem elas, o relógio pede que se vire o rosto, o que a câmera destes percursos não faz. */
+const palpebrasGuardadas = async () => !!(await caches.match('/models-v2/iris.bin'))
+
 const batidasDeZelia = async ({ meios: { banco } }: ServidorProprio) =>
   (await banco.buscar(`${RAIZ}/pontos`, { filtros: [['funcionarioId', '==', 'zelia']] })) as Ponto[]
 
@@ -142,6 +145,7 @@ percurso.describe('numa segunda-feira, às 18h', () => {
       const tablet = await abrir('tablet', '/relogio', { ...ABRE_SEM_REDE, ...camera.aparelho })
       await expect(botao(tablet, 'Bater ponto')).toBeVisible(DEMORA)
       const numeradas = await banco.buscar(`${RAIZ}/pontos`, { filtros: [['dispositivoId', '==', 'dispositivo-01']] })
+      await expect.poll(() => tablet.evaluate(palpebrasGuardadas), DEMORA).toBe(true)
 
       await cortarRede(tablet)
       await irPara('2026-12-01 05:00')

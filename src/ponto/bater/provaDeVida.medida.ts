@@ -23,8 +23,8 @@ export const medir: Medir = async () => {
   const navegador = await abrirNavegador()
   try {
     const pagina = await navegador.newPage()
-    await pagina.goto(`${servidor.resolvedUrls!.local[0]}vitrine.html`)
-    await pagina.setContent('')
+    await pagina.route('**/vazia', rota => rota.fulfill({ contentType: 'text/html', body: '' }))
+    await pagina.goto(`${servidor.resolvedUrls!.local[0]}vazia`)
     await pagina.addScriptTag({ type: 'module', url: '/ferramentas/medidas/provaDeVida.ts' })
     const { lidas, passam, tempo } = await pagina.evaluate<Medido>('medirProvaDeVida()')
     if (!lidas) throw new Error('O motor não leu nenhum rosto das fotografias.')
