@@ -18,6 +18,8 @@ export interface Conta {
   /** Outro endereço com que a mesma conta entra: o de quem tem usuário e também e-mail. */
   apelido?: string | null
   emailVerificado: boolean
+  /** A senha de agora criou-a quem provou ler o e-mail da conta: mais ninguém a soube. */
+  senhaDeQuemLe?: boolean
   /** A plataforma deu-o a quem administra um cliente: ninguém o provou, mas vale mais do que o que uma empresa digitou. */
   emailDaPlataforma?: boolean
   /** Passa a ser o e-mail da conta quando alguém abrir o link que lá chega: até ali, ainda é de outra. */
@@ -171,12 +173,14 @@ export class Contas {
     const atual = await t.ler<Conta>(`${CONTAS}/${uid}`)
     if (!atual) throw new ErroDaNuvem('auth/user-not-found', 'A conta não existe.')
     const { id: _, ...dados } = atual
-    const nova: Conta = { ...dados, ...dada }
-    if (nova.email !== atual.email) {
-      nova.emailVerificado = mudanca.emailVerificado ?? false
-      nova.emailDaPlataforma = mudanca.emailDaPlataforma ?? false
-      nova.anonima = false
+    const mudou: Partial<Conta> = dada
+    if (dada.email !== undefined && dada.email !== atual.email) {
+      mudou.emailVerificado = mudanca.emailVerificado ?? false
+      mudou.emailDaPlataforma = mudanca.emailDaPlataforma ?? false
+      mudou.senhaDeQuemLe = false
+      mudou.anonima = false
     }
+    const nova: Conta = { ...dados, ...mudou }
     const antes = enderecosDe(atual)
     const depois = enderecosDe(nova)
     for (const endereco of antes) if (!depois.includes(endereco)) t.apagar(`${ENDERECOS}/${idDoResumo(endereco)}`)
@@ -185,7 +189,8 @@ export class Contas {
       nova,
       depois.filter(endereco => !antes.includes(endereco)),
     )
-    t.gravar(`${CONTAS}/${uid}`, nova)
+    // Só o que mudou: no mesmo commit pode ir uma senha nova, que também muda a conta.
+    t.atualizar(`${CONTAS}/${uid}`, mudou)
     return nova
   }
 
@@ -194,11 +199,24 @@ export class Contas {
 
   /** No commit de quem chama: a senha nova entra, e quem estava dentro com a antiga sai. */
   async definirSenhaEm(t: Transacao, uid: string, senha: string): Promise<void> {
+    if (await this.porSenhaEm(t, uid, senha)) t.atualizar(`${CONTAS}/${uid}`, { senhaDeQuemLe: false })
+  }
+
+  /** O mesmo, com a senha que criou quem acaba de provar que lê o e-mail desta conta. */
+  async definirSenhaDeQuemLeEm(t: Transacao, { uid, email }: Conta, senha: string): Promise<void> {
+    const conta = await this.porSenhaEm(t, uid, senha)
+    // O e-mail mudou entretanto: o que se provou foi o outro.
+    if (!email || conta?.email !== email) throw CODIGO_SEM_VALOR()
+    t.atualizar(`${CONTAS}/${uid}`, { emailVerificado: true, senhaDeQuemLe: true })
+  }
+
+  private async porSenhaEm(t: Transacao, uid: string, senha: string): Promise<Conta | null> {
     conferirSenhaNova(senha)
     t.gravar(`${SENHAS}/${uid}`, { senha: await guardarSenha(senha) })
     for (const { id } of await t.buscar(SESSOES, { filtros: [['uid', '==', uid]] })) t.apagar(`${SESSOES}/${id}`)
     const conta = await t.ler<Conta>(`${CONTAS}/${uid}`)
     if (conta) this.perdoarErros(enderecosDe(conta))
+    return conta
   }
 
   private async ocuparEnderecos(t: Transacao, conta: Conta, enderecos: readonly string[]): Promise<void> {
@@ -345,7 +363,8 @@ export class Contas {
       this.errosPorEndereco.contar(`${endereco} ${rede}`)
       this.errosPorConta.contar(endereco)
     }
-    const conta = await this.contaDaSenha(await this.lerPorEmail(endereco), senha)
+    const conta = await this.lerPorEmail(endereco)
+    const aberta = await this.abrirComSenha(conta, senha)
     if (conhecido) this.errosPorEndereco.perdoar(doAparelho(conhecido))
     else {
       this.errosPorEndereco.perdoar(`${endereco} ${rede}`)
@@ -353,7 +372,7 @@ export class Contas {
       this.errosPorOrigem.devolver(rede)
     }
     const sinal = conhecido ?? this.novoSinalDe(endereco, await this.marcaDaSenhaDe(conta))
-    return { ...(await this.abrirSessao(conta)), sinais: [sinal] }
+    return { ...aberta, sinais: [sinal] }
   }
 
   /** Muda com a senha: quem a soube e juntou sinais não os usa para adivinhar a seguinte. */
@@ -385,7 +404,9 @@ export class Contas {
     const agora = Instante.agora()
     // Uma vez por dia basta para saber que está em uso: o token se renova de hora em hora.
     if (agora.toMillis() - sessao.usadaEm.toMillis() > DIA)
-      await this.banco.escrever(this.comAcesso(conta, agora).atualizar(`${SESSOES}/${id}`, { usadaEm: agora }))
+      await this.banco.escrever(
+        this.anotarAcesso(this.banco.lote(), conta, agora).atualizar(`${SESSOES}/${id}`, { usadaEm: agora }),
+      )
     return this.responder(conta, id, renovacao, sessao.provadaEm)
   }
 
@@ -397,14 +418,14 @@ export class Contas {
 
   async reautenticar(quem: ConteudoDoToken, senha: string): Promise<SessaoAberta> {
     this.errosPorConta.contar(quem.uid)
-    const conta = await this.contaDaSenha(await this.ler(quem.uid), senha, 'Senha atual incorreta.')
+    const aberta = await this.abrirComSenha(await this.ler(quem.uid), senha, 'Senha atual incorreta.')
     this.errosPorConta.perdoar(quem.uid)
-    return this.abrirSessao(conta)
+    return aberta
   }
 
   /** Antes de mudar por onde a própria conta se abre: quem achasse a tela aberta ficaria com ela. */
-  async exigirProvaRecente(sessao: string): Promise<void> {
-    const provadaEm = (await this.banco.ler<Sessao>(`${SESSOES}/${sessao}`))?.provadaEm.toMillis() ?? 0
+  async exigirProvaRecente(sessao: string, onde: Pick<Transacao, 'ler'> = this.banco): Promise<void> {
+    const provadaEm = (await onde.ler<Sessao>(`${SESSOES}/${sessao}`))?.provadaEm.toMillis() ?? 0
     if (Date.now() - provadaEm > PROVA_RECENTE)
       throw new ErroDaNuvem('auth/requires-recent-login', 'Digite de novo a sua senha atual.')
   }
@@ -415,11 +436,15 @@ export class Contas {
     // Senão quem roubasse a senha, mesmo sem ver nada, poria o dono para fora de todos os ambientes.
     if (this.pedeSegundoFator(quem.marcas) && (await this.segundoFatorEm(quem.sessao)) === null)
       throw new ErroDaNuvem('permission-denied', 'Digite o código do celular antes de trocar a senha.')
-    await this.definirSenha(quem.uid, senha)
     const conta = await this.contaAtiva(quem.uid)
+    const aberta = await this.abrirSessao(conta, async t => {
+      // Outra vez: a quem entretanto perdeu a sessão, porque o dono criou outra senha, já não se aceita uma por cima.
+      await this.exigirProvaRecente(quem.sessao, t)
+      await this.porSenhaEm(t, quem.uid, senha)
+    })
     const daSenha = await this.marcaDaSenhaDe(conta)
     const sinais = enderecosDe(conta).map(endereco => this.novoSinalDe(endereco, daSenha))
-    return { ...(await this.abrirSessao(conta)), sinais }
+    return { ...aberta, sinais }
   }
 
   async confirmarCodigo(codigo: string): Promise<{ email: string }> {
@@ -479,11 +504,15 @@ export class Contas {
       }
   }
 
-  private async contaDaSenha(conta: Conta | null, senha: string, recusa?: string): Promise<Conta> {
-    const guardada = conta && (await this.banco.ler<{ senha: string }>(`${SENHAS}/${conta.uid}`))
-    if (!(await senhaConfere(guardada?.senha, senha)) || !conta) throw CREDENCIAL_RECUSADA(recusa)
+  private async abrirComSenha(conta: Conta | null, senha: string, recusa?: string): Promise<SessaoAberta> {
+    const ler = (onde: Pick<Transacao, 'ler'>) => onde.ler<{ senha: string }>(`${SENHAS}/${conta?.uid}`)
+    const conferida = (conta && (await ler(this.banco)))?.senha
+    if (!(await senhaConfere(conferida, senha)) || !conta) throw CREDENCIAL_RECUSADA(recusa)
     if (conta.desativada) throw new ErroDaNuvem('auth/user-disabled', 'Esta conta foi desativada.')
-    return conta
+    return this.abrirSessao(conta, async t => {
+      // Conferir demora, e a senha nova que entrou entretanto já tirou quem estava dentro com esta.
+      if ((await ler(t))?.senha !== conferida) throw CREDENCIAL_RECUSADA(recusa)
+    })
   }
 
   private async contaAtiva(uid: string): Promise<Conta> {
@@ -499,17 +528,20 @@ export class Contas {
     return { id, sessao }
   }
 
-  private async abrirSessao(conta: Conta): Promise<SessaoAberta> {
+  /** `antes` vai no mesmo commit, e ainda pode recusar. */
+  private async abrirSessao(conta: Conta, antes?: (t: Transacao) => Promise<void>): Promise<SessaoAberta> {
     const id = novoId()
     const segredo = randomBytes(32).toString('base64url')
     const agora = Instante.agora()
     const sessao: Sessao = { uid: conta.uid, segredo: resumoDe(segredo), provadaEm: agora, usadaEm: agora }
-    await this.banco.escrever(this.comAcesso(conta, agora).gravar(`${SESSOES}/${id}`, sessao))
+    await this.banco.transacao(async t => {
+      await antes?.(t)
+      this.anotarAcesso(t, conta, agora).gravar(`${SESSOES}/${id}`, sessao)
+    })
     return this.responder(conta, id, `${id}.${segredo}`, agora)
   }
 
-  private comAcesso({ uid, anonima }: Conta, em: Instante): Lote {
-    const lote = this.banco.lote()
+  private anotarAcesso(lote: Lote, { uid, anonima }: Conta, em: Instante): Lote {
     // De um aparelho, é a central que sabe quando apareceu.
     return anonima ? lote : lote.gravar(`${ACESSOS}/${uid}`, { em })
   }

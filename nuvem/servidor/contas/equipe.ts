@@ -3,6 +3,7 @@ import type { Marcas } from './tokens'
 interface ContaConferida {
   email: string | null
   emailVerificado: boolean
+  senhaDeQuemLe?: boolean
   marcas: Marcas
 }
 
@@ -16,9 +17,13 @@ export class Equipe {
     this.enderecos = new Set(enderecos)
   }
 
-  /** Um endereço que ninguém provou ser seu não faz de ninguém a equipe da plataforma. */
-  readonly tem = ({ email, emailVerificado, marcas }: ContaConferida): boolean =>
-    marcas.equipe === true || (emailVerificado && !!email && this.enderecos.has(email))
+  /**
+   * Um endereço que ninguém provou ser seu não faz de ninguém a equipe da plataforma. Na conta de uma empresa, nem o provado: a senha
+   * pode tê-la dado quem a administra, e um filtro de e-mail também abre o link que o confirma.
+   */
+  readonly tem = ({ email, emailVerificado, senhaDeQuemLe, marcas }: ContaConferida): boolean =>
+    marcas.equipe === true ||
+    (emailVerificado && !!email && this.enderecos.has(email) && (!marcas.orgId || !!senhaDeQuemLe))
 
   readonly atende = (conta: ContaConferida, ambiente: string): boolean =>
     this.tem(conta) || (ambiente !== '' && conta.marcas.equipe === ambiente)

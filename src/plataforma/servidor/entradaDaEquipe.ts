@@ -13,12 +13,7 @@ export async function abrirEntradaDaEquipe(
   if (!ajustes.equipe.includes(email))
     throw new Error(`O endereço ${email} não está no ajuste EQUIPE: ponha-o ali e repita.`)
   const senha = randomBytes(9).toString('base64url')
-  const conta = await contas.lerPorEmail(email)
-  if (!conta) await contas.criar({ email, senha, emailVerificado: true })
-  else
-    await banco.transacao(async t => {
-      await contas.definirSenhaEm(t, conta.uid, senha)
-      await contas.mudarEm(t, conta.uid, { emailVerificado: true })
-    })
+  const conta = (await contas.lerPorEmail(email)) ?? (await contas.criar({ email, senha }))
+  await banco.transacao(t => contas.definirSenhaDeQuemLeEm(t, conta, senha))
   return senha
 }

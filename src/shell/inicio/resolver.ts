@@ -25,9 +25,12 @@ const enderecosDaEquipe = new Set(
     .filter(Boolean),
 )
 
-/** O servidor marca a equipe da plataforma no token; a lista da construção serve à página servida à parte dele. */
+/**
+ * O servidor marca a equipe da plataforma no token; a lista da construção serve à página servida à parte dele. De uma conta de
+ * empresa, só ele sabe se a senha é mesmo de quem lê o endereço.
+ */
 const ehDaEquipe = ({ claims, email }: EntradaDaResolucao): boolean =>
-  !!claims.equipe || enderecosDaEquipe.has(email.toLowerCase())
+  !!claims.equipe || (!claims.orgId && enderecosDaEquipe.has(email.toLowerCase()))
 
 export function resolverTipoEAmbiente(entrada: EntradaDaResolucao): ResultadoDaResolucao {
   const { anonimo, claims, email, override, ambientePadrao, escolhaDoContador } = entrada

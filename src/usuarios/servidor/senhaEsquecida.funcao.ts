@@ -53,11 +53,8 @@ async function trocar(
   await codigos.conferir(DESTINO, email, codigo, MINUTOS_DA_SESSAO, origem)
   const conta = await contas.lerPorEmail(email)
   if (!podeCriarSenha(conta, email)) return
-  await banco.transacao(async t => {
-    await contas.definirSenhaEm(t, conta.uid, senha)
-    // Quem leu o código provou que a caixa é sua.
-    await contas.mudarEm(t, conta.uid, { emailVerificado: true })
-  })
+  // Quem leu o código provou que a caixa é sua.
+  await banco.transacao(t => contas.definirSenhaDeQuemLeEm(t, conta, senha))
 }
 
 const email = Email.toLowerCase().refine(emailValido, 'Confira o e-mail.')
