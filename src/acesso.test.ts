@@ -563,3 +563,10 @@ test.each<[PapelDeTeste, string, string]>([
   const gravar = atualizarDocumento(em(await entrar(papel), `${colecao}/um`), { [campo]: '1'.repeat(600_000) })
   await expect(gravar).rejects.toThrow(`O campo "${campo}" é comprido demais.`)
 })
+
+test('o modelo de um contrato de trinta páginas guarda-se inteiro', async () => {
+  const modelo = em(await entrar('RH'), 'assinaturas_modelos/contrato')
+  const texto = { titulo: 'Contrato', corpo: 'Cláusula. '.repeat(8_000) }
+  await gravarDocumento(modelo, { texto })
+  expect((await lerDocumento(modelo)).data()).toMatchObject({ texto })
+})

@@ -142,6 +142,8 @@ export interface RegraDaColecao<Ator> {
    * que outros registros herdam, tem até 400 letras.
    */
   indices?: readonly (readonly string[])[]
+  /** Os campos que guardam um papel inteiro: nos outros, um texto tem até 20.000 letras. */
+  longos?: readonly string[]
 }
 
 export type PassadoContado = (original: DadosCrus) => readonly ValorAnterior[]

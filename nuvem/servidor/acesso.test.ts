@@ -11,6 +11,7 @@ import type { Armazem } from './armazem/porta'
 import { abrirSqlite } from './armazem/sqlite'
 
 const FICHAS = 'orgs/alfa/fichas'
+const lidoPelaRegra = vi.fn()
 const tabela: TabelaDeAcesso<Ator> = {
   fichas: {
     le: () => true,
@@ -35,6 +36,15 @@ const tabela: TabelaDeAcesso<Ator> = {
     escreve: () => true,
     herda: [{ campo: 'cliente', de: 'postos', por: 'postoId', valor: 'clienteId' }],
     indices: [['cliente']],
+  },
+  papeis: {
+    le: () => true,
+    escreve: (_, { depois }) => {
+      lidoPelaRegra(depois)
+      return true
+    },
+    indices: [['cpf']],
+    longos: ['html'],
   },
 }
 
@@ -282,4 +292,37 @@ test('um texto livre, uma lista de milhares, o maior id e o que já era comprido
   await noPosto({ observacoes: LONGO, lugar: { cidade: null, mapa: LONGO }, equipe: { $m: 'unir', v: ['ana'] } })
   await noPosto({ clienteId: 'x'.repeat(400), valeDesde: '2026-12-01' })
   await noPosto({ equipe: Array.from({ length: 2_000 }, (_, i) => `pessoa-${i}`), clienteId: { $m: 'apagar' } })
+})
+
+const SEM_FIM = 'a b '.repeat(25_000)
+const noPapel = (dados: DadosCrus) => gravar('RH', { op: 'mesclar', caminho: 'orgs/alfa/papeis/p', dados })
+
+test.each<[string, DadosCrus]>([
+  ['solto', { nota: SEM_FIM }],
+  ['dentro de uma lista', { itens: [{ nota: SEM_FIM }] }],
+  ['que se junta a uma lista', { itens: { $m: 'unir', v: [SEM_FIM] } }],
+  ['com uma imagem no meio', { nota: `<img src="data:image/png;base64,${'A'.repeat(20_000)}">` }],
+  ['que se faz passar por imagem', { nota: `data:image/png;base64,${SEM_FIM}` }],
+  ['escrito como uma imagem onde se procura', { cpf: 'A'.repeat(100_000) }],
+])('um texto sem fim %s é recusado antes de a regra o ler', async (_, dados) => {
+  lidoPelaRegra.mockClear()
+  const mensagem = dados.cpf
+    ? 'O campo "cpf" é comprido demais.'
+    : 'Um dos textos ficou longo demais: aqui cabem até 20.000 letras. Encurte-o e tente de novo.'
+  await expect(noPapel(dados)).rejects.toMatchObject({ code: 'invalid-argument', details: [{ mensagem }] })
+  expect(lidoPelaRegra).not.toHaveBeenCalled()
+})
+
+test('uma nota de três páginas, um desenho, um arquivo e um papel inteiro guardam-se', async () => {
+  const bytes = Buffer.alloc(100_001, 7).toString('base64')
+  const papel = {
+    nota: SEM_FIM.slice(0, 20_000),
+    assinatura: `data:image/png;base64,${bytes}`,
+    video: `data:video/webm;codecs=vp8,opus;base64,${bytes}`,
+    arquivo: bytes,
+    html: `${SEM_FIM}<img src="data:image/png;base64,${bytes}">`,
+  }
+  await noPapel(papel)
+  const { docs } = await armazem.consultar({ ...consulta, colecao: 'orgs/alfa/papeis' })
+  expect(JSON.parse(docs[0]!.texto)).toEqual(papel)
 })

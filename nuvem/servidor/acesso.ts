@@ -32,6 +32,7 @@ import { recusaDosCompridos } from './camposCurtos'
 import { rastroDoErro } from './falhas'
 import { conferirComOutros } from './outrosRegistros'
 import type { Ator, Salas } from './salas'
+import { recusarTextosCompridos } from './textosCompridos'
 
 export interface QuemPede {
   readonly ambiente: string
@@ -131,6 +132,9 @@ export class Acesso {
   }
 
   async gravar(quem: QuemPede, pedida: Gravacao): Promise<ResultadoDaGravacao> {
+    for (const escrita of pedida.escritas)
+      if (escrita.op !== 'apagar')
+        recusarTextosCompridos(escrita.dados, regraDaColecao(this.tabela, colecaoDoDocumento(escrita.caminho))?.longos)
     const gravacao = { ...pedida, escritas: pedida.escritas.map(escrita => this.assinada(quem, escrita)) }
     for (const { caminho } of gravacao.escritas) this.conferirLugar(quem, caminho)
     const feitaEmMs = Date.now() - Math.max(0, pedida.esperouMs ?? 0)
@@ -233,9 +237,10 @@ export class Acesso {
       (JSON.stringify(soOcultos(mudanca.antes!, ocultos)) !== JSON.stringify(soOcultos(mudanca.depois, ocultos)) ||
         passadosMudados(mudanca).some(campo => ocultos.some(oculto => camposSeTocam(campo, oculto))))
     const caminho = `${colecao}/${mudanca.id}`
+    // Antes da regra: é ela que lê o que se escreveu neles.
+    this.#recusarCompridos(ambiente, mudanca)
     if (mexeuNoOculto || !pelaRegra(caminho, () => podeEscrever(regra, ator, mudanca, outro, procurar)))
       throw negado(caminho, 'fazer esta gravação')
-    this.#recusarCompridos(ambiente, mudanca)
   }
 
   private assinada({ ator }: QuemPede, escrita: Escrita): Escrita {

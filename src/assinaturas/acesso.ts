@@ -56,6 +56,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   assinaturas_modelos: {
     ...deQuemEnvia('assinaturas_modelos'),
     assina: assinaOsCampos({ criadoPorNome: 'nome' }),
+    longos: ['texto'],
   },
   documentos: {
     ...leituraDe('documentos'),

@@ -251,6 +251,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     escreve: gravaDocumentoPublicado,
     assina: assinaOsCampos({ publicadoPor: 'nome' }),
     indices: [['funcionarioId', 'referencia']],
+    longos: ['html'],
   },
   respostas_dos_publicados: {
     ...leituraDe('respostas_dos_publicados'),

@@ -88,6 +88,7 @@ export interface Funcao<Entrada = unknown, Saida = unknown> {
   naParede?: boolean
   corpoMaximo?: number
   quemManda?: QuemManda<string>
+  longos?: readonly string[]
   porPessoa?: number
   gasta?: (entrada: never) => number
   executar: (entrada: never, contexto: never) => Promise<Saida>
@@ -105,6 +106,8 @@ export const funcao = <E extends z.ZodType, Saida>(definicao: {
   naParede?: boolean
   /** Em bytes; sem ele, 10 MiB. */
   corpoMaximo?: number
+  /** Os campos da entrada que levam um arquivo inteiro: nos outros, um texto tem até 20.000 letras. */
+  longos?: readonly string[]
   /** Quantas vezes a mesma pessoa a chama em dez minutos: para a que gasta um serviço pago. */
   porPessoa?: number
   /** Por quantas vezes conta esta chamada, quando uma só gasta o serviço muitas vezes. */

@@ -29,6 +29,7 @@ const proprias = {
     executar: contar,
   }),
   daCasa: funcao({ entrada, quem: () => true, executar: contar }),
+  daCasaComArquivo: funcao({ entrada, longos: ['texto'], quem: () => true, executar: contar }),
   daCasaGrande: funcao({ entrada, quem: () => true, corpoMaximo: DOZE_MIB, executar: contar }),
   daCasaDemorada: funcao({ entrada, quem: () => true, executar: dados => esperaPorTodos.then(() => contar(dados)) }),
   demorada: funcaoPublica({
@@ -71,8 +72,12 @@ beforeAll(async () => {
 afterAll(() => servidor.fechar())
 
 /** Em pedaços, o pedido não diz antes o tamanho que tem. */
-async function mandar(nome: string, bytes: number, { quem = '', passe = '', consulta = '', emPedacos = false } = {}) {
-  const corpo = JSON.stringify({ data: { texto: 'x'.repeat(bytes) } })
+async function mandar(
+  nome: string,
+  bytes: number,
+  { quem = '', passe = '', consulta = '', emPedacos = false, letra = 'x' } = {},
+) {
+  const corpo = JSON.stringify({ data: { texto: letra.repeat(bytes) } })
   const resposta = await fetch(servidor.endereco + rotaDaFuncao(nome) + consulta, {
     method: 'POST',
     headers: { ...(quem && { authorization: `Bearer ${tokens[quem]}` }), ...(passe && { 'x-passe': passe }) },
@@ -157,6 +162,17 @@ test('a recusa de um campo leva as palavras da função, o limite de um texto, e
     { campo: 'dia', mensagem: 'Diga o dia.' },
     { campo: 'id', mensagem: '' },
   ])
+})
+
+test('um texto sem fim não chega a quem o confere; um arquivo, onde a função o espera, sim', async () => {
+  const ler = vi.spyOn(entrada, 'safeParse')
+  onTestFinished(() => ler.mockRestore())
+  const recusa = 'Um dos textos ficou longo demais: aqui cabem até 20.000 letras. Encurte-o e tente de novo.'
+  const semFim = { quem: 'ana', letra: ' ' }
+  expect((await mandar('daCasa', 100_000, semFim)).corpo).toMatchObject({ details: [{ mensagem: recusa }] })
+  expect(ler).not.toHaveBeenCalled()
+  expect((await mandar('daCasaComArquivo', 100_000, semFim)).corpo).toEqual({ data: 100_000 })
+  expect((await mandar('daCasa', 20_000, semFim)).corpo).toEqual({ data: 20_000 })
 })
 
 test('quem perde o sinal no meio do envio não é falha do servidor', async () => {

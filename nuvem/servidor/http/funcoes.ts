@@ -14,6 +14,7 @@ import { Partilha } from '../partilha'
 import type { Ator } from '../salas'
 import { resumoDe } from '../segredos'
 import { Tentativas } from '../tentativas'
+import { fraseDoTextoComprido, recusarTextosCompridos } from '../textosCompridos'
 import { AtosRecentes } from './atosRecentes'
 import { conferirQuemManda, Estranhos } from './estranhos'
 import { comQuemPediu, receberCorpo, recusarEstranho } from './pedido'
@@ -49,11 +50,10 @@ function lerCorpo(bytes: Buffer): { data: unknown; ambiente?: string } {
 
 /** O que a entrada da função não diz com as suas palavras. Sem frase, a página fala por si. */
 const fraseDaFalta: z.core.$ZodErrorMap = falta =>
-  falta.code === 'too_big' && falta.origin === 'string'
-    ? `Um dos textos ficou longo demais: aqui cabem até ${falta.maximum} letras. Encurte-o e tente de novo.`
-    : ''
+  falta.code === 'too_big' && falta.origin === 'string' ? fraseDoTextoComprido(falta.maximum) : ''
 
-function lerEntrada({ entrada }: Funcao, data: unknown): never {
+function lerEntrada({ entrada, longos }: Funcao, data: unknown): never {
+  recusarTextosCompridos(data, longos)
   const lida = entrada.safeParse(data, { error: fraseDaFalta })
   if (lida.success) return lida.data as never
   const onde = lida.error.issues.map(({ path, message }) => ({ campo: path.join('.'), mensagem: message }))

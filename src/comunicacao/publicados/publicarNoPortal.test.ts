@@ -57,6 +57,15 @@ test('publicar de novo sem mudança não apaga a resposta; com mudança, pede ou
   ])
 })
 
+test('um papel de quatrocentas mil letras, com as suas imagens, publica-se inteiro', async () => {
+  const html = `${'<p>Férias</p>'.repeat(10_000)}<img src="data:image/png;base64,${'B'.repeat(270_000)}"/>`
+  expect(await publicarNoPortal({ ...AVISO, funcionarioId: 'eva', html })).toBe('publicado')
+  const [papel] = await servidor.banco.buscar<DocumentoPublicado>(`${RAIZ}/documentos_publicados`, {
+    filtros: [['funcionarioId', '==', 'eva']],
+  })
+  expect(papel?.html === html).toBe(true)
+})
+
 test('a resposta que chega enquanto se publica também se guarda', async () => {
   const papel = { ...AVISO, funcionarioId: 'bia' }
   await publicarNoPortal(papel)

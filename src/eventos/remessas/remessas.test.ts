@@ -148,7 +148,8 @@ test('lê o retorno com qualquer fim de linha, ou sem nenhum; a própria remessa
     expect(lerRetornoCnab240(outro)).toEqual(lido)
   expect(lerRetornoCnab240(conteudo).ehRetorno).toBe(false)
   expect(lerRetornoCnab240('lixo')).toMatchObject({ ehRetorno: false, pagamentos: [] })
-  await expect(importar(conteudo)).rejects.toThrow('não é um RETORNO')
+  // Também o de uma noite com centenas de pagamentos.
+  await expect(importar(conteudo.repeat(50))).rejects.toThrow('não é um RETORNO')
   await expect(importar(retorno.slice(0, 480))).rejects.toThrow('não tem nenhum pagamento')
   expect(await estadoDe('l1')).toEqual(['em_remessa'])
 })

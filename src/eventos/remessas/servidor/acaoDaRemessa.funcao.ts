@@ -265,6 +265,7 @@ async function apagar(mesa: MesaDeQuemPaga, remessa: RemessaDeEvento): Promise<n
 export default funcao({
   entrada: acao,
   corpoMaximo: 2 * MAIOR_RETORNO,
+  longos: ['conteudo'],
   quem: ator => temPapel(ator, 'Admin') && atorPode(ator, 'editar'),
   executar: (pedido, contexto): Promise<RespostaDaRemessa> =>
     contexto.banco.transacao(async t => {
