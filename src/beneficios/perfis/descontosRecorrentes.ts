@@ -24,6 +24,9 @@ export const descontoRecorrenteNoMes = (desconto: Recorrente, mes: Mes): boolean
 const PLANOS_CONHECIDOS =
   /\b(plano|convenio)\b.*\b(saude|medic|odonto|dental)|assistencia (medica|odonto)|\b(coparticipacao|copart)\b/
 
+/** Procurar as duas palavras de um plano leva o quadrado do texto, e é o servidor que as procura. */
+const LETRAS_DA_DESCRICAO = 300
+
 export type PlanosDaFicha = Record<'saude' | 'odonto', string[]>
 
 /** Os planos que a ficha já desconta por conta própria: cobrar de novo pelo perfil seria cobrar duas vezes. */
@@ -37,7 +40,7 @@ export function planosJaDescontadosNaFicha(
     if (!planos[tipo].includes(descricao)) planos[tipo].push(descricao)
   }
   for (const desconto of registrosDe(descontosRecorrentes)) {
-    const texto = normalizarTexto(desconto.descricao).replace(/\s+/g, ' ')
+    const texto = normalizarTexto(desconto.descricao).slice(0, LETRAS_DA_DESCRICAO).replace(/\s+/g, ' ')
     if (!descontoRecorrenteNoMes(desconto, mes) || desconto.sindical || texto.includes('previd')) continue
     const doFornecedor = fornecedores.filter(
       ({ tipo, nome }) =>

@@ -139,3 +139,9 @@ test.each([
 ])('a verba da cesta, com a empresa no PAT: %s', (empresaNoPat, verba) =>
   expect(doMes(CESTA, {}, { empresaNoPat }).descontos).toMatchObject([{ verba }]),
 )
+
+test('um desconto com uma descrição sem fim lê-se num instante', { timeout: 5_000 }, () => {
+  const descontosRecorrentes = [{ descricao: 'plano '.repeat(100_000), valorCentavos: 3000 }]
+  const func = { outrosBeneficios: [adesao('2026-01-02')], descontosRecorrentes }
+  expect(doMes(ODONTO, func).itens).toHaveLength(1)
+})

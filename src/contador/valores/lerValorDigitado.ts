@@ -45,9 +45,6 @@ function diaDoMes(texto: string): ValorLido {
   return lido.ok && (Number(texto) < 1 || Number(texto) > 31) ? recusar('Dia do mês de 1 a 31.') : lido
 }
 
-const curto = (ler: (texto: string) => ValorLido) => (texto: string) =>
-  texto.length > MAIOR_TEXTO ? recusar(`Até ${MAIOR_TEXTO} caracteres.`) : ler(texto)
-
 function data(texto: string): ValorLido {
   const dia = texto.replace(/^(\d{2})\/(\d{2})\/(\d{4})$/, '$3-$2-$1')
   return ehDiaIso(dia) ? aceitar(dia) : recusar('Data que existe no calendário, como 31/12/2026.')
@@ -69,16 +66,17 @@ const LEITORES = new Map(
     dias_uteis: inteiro,
     quantidade: inteiro,
     dia_do_mes: diaDoMes,
-    codigo: curto(aceitar),
-    texto: curto(aceitar),
-    data: curto(data),
-    competencia: curto(competencia),
+    codigo: aceitar,
+    texto: aceitar,
+    data,
+    competencia,
   }),
 )
 
 /** Do que se digitou para a forma em que a unidade se guarda. A faixa da informação se confere à parte. */
 export function lerValorDigitado(digitado: unknown, unidade: string): ValorLido {
   const texto = typeof digitado === 'string' ? digitado.trim() : ''
+  if (texto.length > MAIOR_TEXTO) return recusar(`Até ${MAIOR_TEXTO} caracteres.`)
   if (unidade === 'booleano')
     return /^(sim|n[aã]o)$/i.test(texto) ? aceitar(texto.toLowerCase() === 'sim') : recusar('Escolha sim ou não.')
   if (!texto) return recusar('Preencha o valor.')

@@ -36,9 +36,14 @@ test.each([
   ['−5', 'codigo', 'negativo'],
   ['', 'booleano', 'sim ou não'],
   ['x', 'tabela', 'é uma tabela'],
+  ['x'.repeat(201), 'texto', 'Até 200 caracteres.'],
 ])('"%s" em %s é recusado', (texto, unidade, erro) =>
   expect(lerValorDigitado(texto, unidade)).toEqual({ ok: false, erro: expect.stringContaining(erro) }),
 )
+
+test('um percentual com milhares de brancos lê-se num instante', { timeout: 5_000 }, () => {
+  expect(lerValorDigitado(`1${' '.repeat(300_000)}1`, 'percentual')).toEqual({ ok: false, erro: 'Até 200 caracteres.' })
+})
 
 test('a faixa e os valores achados no sistema', () => {
   expect(foraDaFaixaDaBase(50_000, { min: 0, max: 50_000 }, 'percentual', '2026-03-01')).toBeNull()

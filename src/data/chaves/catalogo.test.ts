@@ -7,6 +7,7 @@ test.each([
   ['documento', 52998224725, '52998224725'],
   ['documento', '5299822472', ''],
   ['documento', '12.345.678/0001-95', '12345678000195'],
+  ['documento', 'RG 529.982.247-25 SSP', '52998224725'],
   ['documento', '12.abc.345/01de-35', '12ABC34501DE35'],
   // Catorze caracteres com três letras deixariam onze dígitos: o CPF de alguém.
   ['documento', '12.ABC.345/0001-3', ''],
@@ -20,3 +21,7 @@ test.each([
   ['documento', null, ''],
   ['documento', ['52998224725'], ''],
 ])('chave %s de %j', (tipo, valor, chave) => expect(normalizarChave(tipo, valor)).toBe(chave))
+
+test('um documento de letras sem fim lê-se num instante', { timeout: 5_000 }, () => {
+  expect(normalizarChave('documento', `1${'a'.repeat(400_000)}1`)).toBe('')
+})

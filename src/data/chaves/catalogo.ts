@@ -64,12 +64,12 @@ const comTamanho = (texto: string, minimo: number, maximo: number) =>
   texto.length >= minimo && texto.length <= maximo ? texto : ''
 
 const CNPJ_COM_LETRAS = /^(?=.*[A-Z])[A-Z0-9]{12}\d{2}$/
-const LETRAS_NAS_PONTAS = /^[A-Z]+|[A-Z]+$/g
+const DO_PRIMEIRO_AO_ULTIMO_DIGITO = /\d(?:.*\d)?/
 
 function chaveDoDocumento(texto: string): string {
   const limpo = limparDocumento(texto)
   if (CNPJ_COM_LETRAS.test(limpo)) return limpo
-  const numero = limpo.replace(LETRAS_NAS_PONTAS, '')
+  const numero = DO_PRIMEIRO_AO_ULTIMO_DIGITO.exec(limpo)?.[0] ?? ''
   // Tirar letras do meio faria de um número outro, que pode ser o de alguém.
   return /^(\d{11}|\d{14})$/.test(numero) ? numero : ''
 }

@@ -12,8 +12,8 @@ test.each([
   expect(funcaoNormalizada(texto)).toBe(chave)
 })
 
-test('um cargo com milhares de parênteses por fechar lê-se num instante', () => {
+test('um cargo com centenas de milhares de parênteses por fechar lê-se num instante', () => {
   const antes = processadorDaLinha()
-  expect(funcaoNormalizada(`Vigilante ${'('.repeat(100_000)}`)).toBe('vigilante')
+  expect(funcaoNormalizada(`Vigilante ${'('.repeat(400_000)}`)).toBe('vigilante')
   expect(processadorDaLinha() - antes).toBeLessThan(5_000)
 })
