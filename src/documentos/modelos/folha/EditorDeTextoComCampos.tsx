@@ -208,6 +208,8 @@ export function EditorDeTextoComCampos({
         tabIndex={0}
         contentEditable
         suppressContentEditableWarning
+        // O texto guarda-se como se lê aqui.
+        translate="no"
         aria-label={rotulo}
         aria-multiline={!umaLinha}
         aria-controls={aberta ? id : undefined}

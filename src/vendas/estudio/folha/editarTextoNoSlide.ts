@@ -33,6 +33,7 @@ export function editarTextoNoSlide(
     // biome-ignore lint/performance/useDomNodeTextContent: sem o modo só de texto, a quebra de linha é um elemento.
     const texto = textoEscrito(elemento.innerText)
     elemento.removeAttribute('contenteditable')
+    elemento.removeAttribute('translate')
     elemento.style.removeProperty('white-space')
     elemento.style.removeProperty('user-select')
     elemento.innerHTML = comoEstava
@@ -55,6 +56,8 @@ export function editarTextoNoSlide(
   elemento.addEventListener('blur', () => terminar(true), { signal })
 
   tornarEditavel(elemento)
+  // Grava-se o que se lê aqui: traduzido pelo navegador, o slide ficaria noutra língua.
+  elemento.translate = false
   elemento.style.whiteSpace = 'pre-wrap'
   elemento.style.userSelect = 'text'
   elemento.textContent = guardado
