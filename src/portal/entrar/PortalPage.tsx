@@ -2,10 +2,12 @@ import { autenticacao } from '@nuvem/cliente/contas'
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { lazy, Suspense, useEffect, useRef, useState } from 'react'
 import { useLocation, useNavigate } from 'react-router'
+import { useTemServidor } from '@/data/offline/useTemServidor'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { caminhoDoPortal, ehIdDeAmbiente } from '@/sessao/ajustes'
 import { useAuth } from '@/sessao/contexto'
+import { ServidorPorLigar } from '@/shell/inicio/telasDeBloqueio'
 import { useTituloDaAba } from '@/shell/inicio/tituloDaAba'
 import { marcarAtividade } from '../moldura/inatividade'
 import { ambienteLembradoDoPortal, enderecoDeEntradaDoPortal, lembrarAmbienteDoPortal, lugarDaEntrada } from './acesso'
@@ -19,7 +21,15 @@ import { TelaDoCodigoDaEmpresa } from './TelaDoCodigoDaEmpresa'
 const PortalDaPessoa = lazy(async () => ({ default: (await import('../moldura/PortalDaPessoa')).PortalDaPessoa }))
 
 const TITULO = 'Portal do Colaborador'
-const Abrindo = () => <MolduraDaEntrada titulo={TITULO} apoio="Carregando…" />
+const Abrindo = () => (
+  <MolduraDaEntrada titulo={TITULO} apoio="Carregando…">
+    {!useTemServidor() && (
+      <ServidorPorLigar>
+        <p role="status">Esta rede não deixa abrir o portal. Tente com os dados do celular.</p>
+      </ServidorPorLigar>
+    )}
+  </MolduraDaEntrada>
+)
 
 /** O token do convite está no endereço: nenhuma página que se abra daqui pode recebê-lo. */
 function useSemReferencia(token: string): void {

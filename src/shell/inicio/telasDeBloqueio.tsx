@@ -28,28 +28,28 @@ export const TextoDaTela = ({ children }: { children: ReactNode }) => (
 
 const DEMORA_DO_SERVIDOR_MS = 10_000
 
-/** Numa rede que deixa passar as páginas e não o canal, a espera não acaba por si. */
-function ServidorPorLigar() {
+/** Numa rede que deixa passar as páginas e não o canal, a espera não acaba por si: passado um pouco, diz-se porquê. */
+export function ServidorPorLigar({ children }: { children: ReactNode }) {
   const [demora, setDemora] = useState(false)
   useEffect(() => {
     const relogio = setTimeout(() => setDemora(true), DEMORA_DO_SERVIDOR_MS)
     return () => clearTimeout(relogio)
   }, [])
-  return (
-    demora && (
-      <p className="max-w-md px-4 text-center text-sm leading-relaxed text-slate-600">
-        Não consigo ligar ao servidor, e continuo tentando. Se as outras páginas abrem, esta rede, ou o proxy do
-        servidor, não deixa passar WebSockets.
-      </p>
-    )
-  )
+  return demora && children
 }
 
 export const Esperando = ({ texto }: { texto?: string }) => (
   <div role="status" className="flex min-h-dvh flex-col items-center justify-center gap-3 bg-slate-50">
     <span className="size-8 animate-spin rounded-full border-3 border-slate-200 border-t-marca-600 motion-reduce:animate-none" />
     {texto ? <p className="text-sm text-slate-600">{texto}</p> : <span className="sr-only">Carregando</span>}
-    {!useTemServidor() && <ServidorPorLigar />}
+    {!useTemServidor() && (
+      <ServidorPorLigar>
+        <p className="max-w-md px-4 text-center text-sm leading-relaxed text-slate-600">
+          Não consigo ligar ao servidor, e continuo tentando. Se as outras páginas abrem, esta rede, ou o proxy do
+          servidor, não deixa passar WebSockets.
+        </p>
+      </ServidorPorLigar>
+    )}
   </div>
 )
 
