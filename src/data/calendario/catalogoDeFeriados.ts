@@ -35,27 +35,20 @@ const A_CONFIRMAR: Detalhes = { pendencia: 'Confira na lei do município se a da
 const FACULTATIVO: Detalhes = {
   pendencia: 'Em muitos municípios é só ponto facultativo: confira na lei do município se é feriado.',
 }
+const PELO_DECRETO: Detalhes = {
+  pendencia: 'Confira se o decreto do ano o traz como feriado ou ponto facultativo.',
+}
 const ACRE: Detalhes = { mover: 'sexta-da-semana' }
 
+// Confirmado é só o que uma lei em vigor diz, e o resto fica por confirmar: um feriado que falta, a empresa inclui na agenda
+// dela; um confirmado, não o pode tirar.
 const ESTADUAIS: Record<Uf, Linha[]> = {
   AC: [
-    [
-      '01-20',
-      'Dia do Católico',
-      {
-        ...ACRE,
-        lei: 'Lei 3.137/2016',
-        pendencia: 'Confira se o decreto do ano o traz como feriado ou ponto facultativo.',
-      },
-    ],
+    ['01-20', 'Dia do Católico', { ...ACRE, ...PELO_DECRETO, lei: 'Lei 3.137/2016' }],
     ['01-23', 'Dia do Evangélico', { ...ACRE, lei: 'Lei 1.538/2004' }],
     ['03-08', 'Dia Internacional da Mulher', { ...ACRE, lei: 'Lei 1.411/2001' }],
     ['06-15', 'Aniversário do Acre', { lei: 'Lei 14/1964' }],
-    [
-      '08-06',
-      'Início da Revolução Acreana',
-      { ...ACRE, pendencia: 'Confira se o decreto do ano o traz como feriado ou ponto facultativo.' },
-    ],
+    ['08-06', 'Início da Revolução Acreana', { ...ACRE, ...PELO_DECRETO }],
     ['09-05', 'Dia da Amazônia', { ...ACRE, lei: 'Lei 1.526/2004' }],
     ['11-17', 'Assinatura do Tratado de Petrópolis', { ...ACRE, lei: 'Lei 57/1965' }],
   ],
@@ -65,9 +58,10 @@ const ESTADUAIS: Record<Uf, Linha[]> = {
     ['09-16', 'Emancipação Política de Alagoas'],
     ['11-30', 'Dia do Evangélico'],
   ],
+  // O 25 de julho deixou de ser feriado no Amapá em 2018: o Supremo derrubou a Lei 1.696/2012 (ADI 4820).
   AP: [
     ['03-19', 'São José', { lei: 'Lei 667/2002' }],
-    ['07-25', 'São Tiago'],
+    ['05-15', 'Dia de Cabralzinho', { desde: '2017-01-01' }],
     ['09-13', 'Criação do Território Federal do Amapá'],
   ],
   AM: [['09-05', 'Elevação do Amazonas à Categoria de Província', { lei: 'Lei 25/1977' }]],
@@ -82,7 +76,11 @@ const ESTADUAIS: Record<Uf, Linha[]> = {
     ['07-26', 'Fundação da Cidade de Goiás', { lei: 'Lei 20.756/2020' }],
     ['10-24', 'Pedra Fundamental de Goiânia', { lei: 'Lei 20.756/2020' }],
   ],
-  MA: [['07-28', 'Adesão do Maranhão à Independência do Brasil', { lei: 'Lei 2.457/1964' }]],
+  MA: [
+    // A lei esteve suspensa até a justiça do estado e o Supremo a manterem.
+    [CORPUS_CHRISTI, 'Corpus Christi', { lei: 'Lei 11.539/2021', desde: '2024-05-30' }],
+    ['07-28', 'Adesão do Maranhão à Independência do Brasil', { lei: 'Lei 2.457/1964' }],
+  ],
   MT: [],
   MS: [['10-11', 'Criação do Estado']],
   // A data magna de Minas Gerais é 21 de abril, que já é feriado nacional.
@@ -103,20 +101,15 @@ const ESTADUAIS: Record<Uf, Linha[]> = {
   RJ: [
     ['pascoa-47', 'Carnaval', { lei: 'Lei 5.243/2008' }],
     ['04-23', 'São Jorge', { lei: 'Lei 5.198/2008' }],
+    [CORPUS_CHRISTI, 'Corpus Christi', { lei: 'Lei 11.002/2025', desde: '2025-10-23' }],
   ],
   RN: [
-    [
-      '08-07',
-      'Dia do Rio Grande do Norte',
-      { lei: 'Lei 7.831/2000', pendencia: 'Confira se o decreto do ano o traz como feriado ou ponto facultativo.' },
-    ],
+    ['08-07', 'Dia do Rio Grande do Norte', { ...PELO_DECRETO, lei: 'Lei 7.831/2000' }],
     ['10-03', 'Mártires de Cunhaú e Uruaçu', { lei: 'Lei 8.913/2006' }],
   ],
   RS: [['09-20', 'Revolução Farroupilha']],
-  RO: [
-    ['01-04', 'Criação do Estado', { lei: 'Lei 2.291/2010' }],
-    ['06-18', 'Dia do Evangélico', { lei: 'Lei 1.026/2001' }],
-  ],
+  // O 18 de junho deixou de ser feriado em Rondônia em 2020: o Supremo derrubou a Lei 1.026/2001 (ADI 3940).
+  RO: [['01-04', 'Criação do Estado', { lei: 'Lei 2.291/2010' }]],
   RR: [['10-05', 'Criação do Estado']],
   SC: [
     ['08-11', 'Dia do Estado de Santa Catarina', { lei: 'Lei 13.408/2005', mover: 'domingo-seguinte' }],
@@ -125,7 +118,8 @@ const ESTADUAIS: Record<Uf, Linha[]> = {
   SP: [['07-09', 'Revolução Constitucionalista de 1932', { lei: 'Lei 9.497/1997' }]],
   SE: [['07-08', 'Emancipação Política de Sergipe']],
   TO: [
-    ['03-18', 'Autonomia do Estado', { lei: 'Lei 960/1998' }],
+    ['03-18', 'Autonomia do Estado', { ...PELO_DECRETO, lei: 'Lei 960/1998' }],
+    ['08-15', 'Senhor do Bonfim', { lei: 'Lei 4.509/2024', desde: '2024-09-25' }],
     ['09-08', 'Nossa Senhora da Natividade', { lei: 'Lei 627/1993' }],
     ['10-05', 'Criação do Estado', { lei: 'Lei 98/1989' }],
   ],
@@ -134,6 +128,7 @@ const ESTADUAIS: Record<Uf, Linha[]> = {
 const DAS_CAPITAIS: Record<Exclude<Uf, 'RJ'>, Linha[]> = {
   AC: [['12-28', 'Aniversário de Rio Branco']],
   AL: [
+    [CORPUS_CHRISTI, 'Corpus Christi'],
     ['08-27', 'Nossa Senhora dos Prazeres'],
     ['12-08', 'Nossa Senhora da Conceição'],
   ],
@@ -149,6 +144,7 @@ const DAS_CAPITAIS: Record<Exclude<Uf, 'RJ'>, Linha[]> = {
   ],
   CE: [
     ['04-13', 'Aniversário de Fortaleza', A_CONFIRMAR],
+    [CORPUS_CHRISTI, 'Corpus Christi', { lei: 'Lei municipal 8.796/2003' }],
     ['08-15', 'Nossa Senhora da Assunção'],
   ],
   DF: [],
@@ -216,7 +212,10 @@ const DAS_CAPITAIS: Record<Exclude<Uf, 'RJ'>, Linha[]> = {
     ['07-09', 'Aniversário de Boa Vista'],
     ['12-08', 'Nossa Senhora da Conceição'],
   ],
-  SC: [['03-23', 'Aniversário de Florianópolis']],
+  SC: [
+    ['03-23', 'Aniversário de Florianópolis'],
+    [CORPUS_CHRISTI, 'Corpus Christi'],
+  ],
   SP: [
     ['01-25', 'Aniversário de São Paulo', { lei: 'Lei municipal 14.485/2007' }],
     [CORPUS_CHRISTI, 'Corpus Christi', { lei: 'Lei municipal 14.485/2007' }],
@@ -536,7 +535,7 @@ const montarMunicipio = (uf: Uf, municipio: string, linhas: Linha[]): FeriadoDoC
   montar(
     uf,
     municipio,
-    linhas.some(([dia]) => dia === CORPUS_CHRISTI)
+    [...linhas, ...ESTADUAIS[uf]].some(([dia]) => dia === CORPUS_CHRISTI)
       ? linhas
       : [...linhas, [CORPUS_CHRISTI, 'Corpus Christi', FACULTATIVO]],
   )

@@ -115,9 +115,29 @@ test('o catálogo cobre todas as capitais e todos os municípios do Rio', () => 
   for (const municipio of Object.values(MUNICIPIOS_RJ)) expect(lugares).toContain(`RJ ${municipio}`)
 })
 
+test.each([
+  ['Niterói antes da lei', 'RJ', 'Niterói', '2025-06-19', undefined],
+  ['Niterói', 'RJ', 'Niterói', '2027-05-27', 'Corpus Christi (estadual)'],
+  ['uma cidade do Maranhão com a lei suspensa', 'MA', 'Caxias', '2023-06-08', undefined],
+  ['uma cidade do Maranhão', 'MA', 'Caxias', '2024-05-30', 'Corpus Christi (estadual)'],
+  ['Fortaleza', 'CE', 'Fortaleza', '2026-06-04', 'Corpus Christi (municipal)'],
+  ['Maceió', 'AL', 'Maceió', '2026-06-04', 'Corpus Christi (municipal)'],
+  ['Florianópolis', 'SC', 'Florianópolis', '2026-06-04', 'Corpus Christi (municipal)'],
+  ['Campinas, que a lei da capital não alcança', 'SP', 'Campinas', '2026-06-04', undefined],
+  ['Tocantins antes da lei', 'TO', 'Gurupi', '2024-08-15', undefined],
+  ['Tocantins', 'TO', 'Gurupi', '2025-08-15', 'Senhor do Bonfim (estadual)'],
+  ['Tocantins, com o decreto do ano por conferir', 'TO', 'Gurupi', '2026-03-18', undefined],
+  ['Amapá', 'AP', 'Santana', '2026-05-15', 'Dia de Cabralzinho (estadual)'],
+  ['Amapá, com a lei derrubada', 'AP', 'Santana', '2026-07-25', undefined],
+  ['Rondônia, com a lei derrubada', 'RO', 'Ji-Paraná', '2026-06-18', undefined],
+])('%s: %s %s em %s', (_, uf, municipio, dia, nome) =>
+  expect(feriadosDoAno(Number(dia.slice(0, 4)), { local: { uf, municipio } }).get(dia)).toBe(nome),
+)
+
 // A biblioteca de conferência ainda não traz estas mudanças: PR tirou o 19/12 em 2014; PE fixou o 6/3 em 2017; o Dia do
-// Evangélico do Acre é 23/1, e os feriados acreanos do meio da semana passam para a sexta; PB espera confirmação.
-const CONFERIDOS_A_MAO = ['AC', 'PB', 'PE', 'PR']
+// Evangélico do Acre é 23/1, e os feriados acreanos do meio da semana passam para a sexta; RO já não tem o 18/6; PB e o 18/3 de
+// TO esperam confirmação.
+const CONFERIDOS_A_MAO = ['AC', 'PB', 'PE', 'PR', 'RO', 'TO']
 const LUGARES: [string, string][] = [
   ...UFS.filter(uf => !CONFERIDOS_A_MAO.includes(uf)).map((uf): [string, string] => [uf, '']),
   ['GO', 'GOIANIA'],
