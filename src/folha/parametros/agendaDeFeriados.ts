@@ -3,6 +3,7 @@ import type { ParametrosDoDp } from '@/cadastro/parametros'
 import { localDoPosto } from '@/data/calendario/calendarioDoPosto'
 import {
   CATALOGO_DE_FERIADOS,
+  type DiaDoFeriado,
   type FeriadoDefinido,
   type FeriadoDoCatalogo,
 } from '@/data/calendario/catalogoDeFeriados'
@@ -128,3 +129,22 @@ export const paraAAgenda = ({ dia, nome, uf, municipio }: FeriadoDoCatalogo): Fe
   uf,
   ...(municipio && { municipio }),
 })
+
+const FESTAS_DA_PASCOA: readonly [nome: string, dia: DiaDoFeriado][] = [
+  ['carnaval', 'pascoa-48'],
+  ['carnaval', 'pascoa-47'],
+  ['cinzas', 'pascoa-46'],
+  ['quinta feira santa', 'pascoa-3'],
+  ['sexta feira santa', 'pascoa-2'],
+  ['paixao', 'pascoa-2'],
+  ['corpus christi', 'pascoa+60'],
+]
+
+/** Como se guarda o feriado que repete todo ano: o que é uma festa da Páscoa, pelo nome e pelo dia, muda de data com ela. */
+export function diaDeTodoAno(dia: Dia, nome: string): DiaDoFeriado {
+  const [ano, escrito] = [Number(dia.slice(0, 4)), paraComparar(nome)]
+  const festa = FESTAS_DA_PASCOA.find(
+    ([festa, daPascoa]) => escrito.includes(festa) && diaDoFeriadoNoAno(daPascoa, ano) === dia,
+  )
+  return festa?.[1] ?? dia.slice(5)
+}

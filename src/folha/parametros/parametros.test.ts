@@ -7,7 +7,14 @@ import { avisosDoDpForaDoPadrao } from '@/cadastro/parametros/avisosDoDp'
 import { PARAMETROS_DO_DP_PADRAO } from '@/cadastro/parametros/padrao'
 import { comAsMudancas, semOQueJaVale } from '@/cadastro/parametros/rascunho'
 import type { FeriadoDefinido, FeriadoDoCatalogo } from '@/data/calendario/catalogoDeFeriados'
-import { agendaDeFeriadosPorLugar, avisosDosDiasSemExpediente, lugaresDosPostos } from './agendaDeFeriados'
+import { feriadosDoAno } from '@/data/calendario/feriados'
+import { MUNICIPIOS_RJ } from '@/data/endereco/municipiosRj'
+import {
+  agendaDeFeriadosPorLugar,
+  avisosDosDiasSemExpediente,
+  diaDeTodoAno,
+  lugaresDosPostos,
+} from './agendaDeFeriados'
 import {
   diaDePagamentoDoDecimo,
   diaDePagamentoDoSalario,
@@ -111,6 +118,37 @@ test('a agenda diz o que vale sozinho, o que a empresa incluiu e o que falta con
     ['2026-11-22', 'vale', false],
   ])
   expect([aConfirmar.length, repetidosNaAgenda]).toEqual([2, [1]])
+})
+
+test('o Corpus Christi do Rio vale sozinho uma vez em cada cidade, e quem já o tinha na agenda pode tirá-lo', () => {
+  const cidades = Object.values(MUNICIPIOS_RJ).map(municipio => ({ uf: 'RJ', municipio }))
+  const meu = { dia: 'pascoa+60', nome: 'Corpus Christi', uf: 'RJ', municipio: 'Niterói' }
+  const { grupos, repetidosNaAgenda } = agendaDeFeriadosPorLugar(lugaresDosPostos(cidades, {}), 2027, [meu])
+  const emCadaUma = grupos.map(({ linhas }) =>
+    linhas.flatMap(({ f, dia, situacao }) => (dia === '2027-05-27' ? [[f.nome, f.municipio, situacao]] : [])),
+  )
+  expect(emCadaUma).toEqual(cidades.map(() => [['Corpus Christi', undefined, 'vale']]))
+  expect(repetidosNaAgenda).toEqual([0])
+})
+
+test.each([
+  ['Corpus Christi', '2027-05-27', 'pascoa+60'],
+  ['CORPUS-CHRISTI (feriado municipal)', '2026-06-04', 'pascoa+60'],
+  ['Segunda de Carnaval', '2027-02-08', 'pascoa-48'],
+  ['Carnaval', '2027-02-09', 'pascoa-47'],
+  ['Quarta-feira de Cinzas', '2027-02-10', 'pascoa-46'],
+  ['Sexta-feira da Paixão', '2027-03-26', 'pascoa-2'],
+  ['Aniversário da cidade', '2027-05-27', '05-27'],
+  ['Corpus Christi', '2027-05-28', '05-28'],
+])('"%s" em %s, que repete todo ano, guarda-se como %s', (nome, dia, guardado) =>
+  expect(diaDeTodoAno(dia, nome)).toBe(guardado),
+)
+
+test('o Corpus Christi que a empresa escreveu num ano cai no dia certo do seguinte', () => {
+  const campinas = { uf: 'SP', municipio: 'Campinas' }
+  const feriadosLocais = [{ dia: diaDeTodoAno('2027-05-27', 'Corpus Christi'), nome: 'Corpus Christi', ...campinas }]
+  const em2028 = feriadosDoAno(2028, { local: campinas, feriadosLocais })
+  expect(['2028-06-15', '2028-05-27'].map(dia => em2028.get(dia))).toEqual(['Corpus Christi', undefined])
 })
 
 test('o dia sem expediente que é feriado só de outro lugar diz em que cidades não vale', () => {

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import type { FeriadoDefinido } from '@/data/calendario/catalogoDeFeriados'
+import type { DiaDoFeriado, FeriadoDefinido } from '@/data/calendario/catalogoDeFeriados'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { diaDoFeriadoNoAno } from '@/data/calendario/feriados'
 import { diaBr, diaEMes } from '@/data/calendario/textos'
@@ -11,6 +11,7 @@ import { BotaoRemover, CartaoDeLinha, LinhaDeMarcar } from '@/data/ui/formulario
 import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { SelecaoDaUf } from '@/escalas/postos/SelecaoDaUf'
+import { diaDeTodoAno } from '../agendaDeFeriados'
 import type { PropsDaAba } from './useRascunhoDosParametros'
 
 const EM_BRANCO = { dia: '', nome: '', uf: '', municipio: '', todoAno: true }
@@ -21,7 +22,12 @@ function NovoFeriado({ aoIncluir }: { aoIncluir: (feriado: FeriadoDefinido) => v
   const nome = novo.nome.trim()
   const municipio = novo.municipio.trim()
   function incluir() {
-    aoIncluir({ dia: todoAno ? dia.slice(5) : dia, nome, ...(uf && { uf }), ...(uf && municipio && { municipio }) })
+    aoIncluir({
+      dia: todoAno ? diaDeTodoAno(dia, nome) : dia,
+      nome,
+      ...(uf && { uf }),
+      ...(uf && municipio && { municipio }),
+    })
     setNovo(EM_BRANCO)
   }
   return (
@@ -56,10 +62,15 @@ function NovoFeriado({ aoIncluir }: { aoIncluir: (feriado: FeriadoDefinido) => v
   )
 }
 
+function quandoCai(dia: DiaDoFeriado, ano: number): string {
+  const noAno = diaEMes(diaDoFeriadoNoAno(dia, ano)) || dia
+  if (dia.startsWith('pascoa')) return `${noAno} em ${ano}, muda com a Páscoa`
+  return ehDiaIso(dia) ? diaBr(dia) : `${noAno}, todo ano`
+}
+
 function resumoDo({ dia, uf, municipio }: FeriadoDefinido, ano: number, repetido: boolean): string {
-  const quando = ehDiaIso(dia) ? diaBr(dia) : `${diaEMes(diaDoFeriadoNoAno(dia, ano)) || dia}, todo ano`
   const onde = [municipio, uf].filter(Boolean).join('/') || 'em todo lugar'
-  return `${quando} · ${onde}${repetido ? ' · já vale sozinho, pode remover' : ''}`
+  return `${quandoCai(dia, ano)} · ${onde}${repetido ? ' · já vale sozinho, pode remover' : ''}`
 }
 
 export function MinhaAgenda({
