@@ -73,6 +73,13 @@ function tabelaDaComposicao(composicao: readonly LinhaDaComposicao[]): string {
   return tabelaDoPapel(colunasDeValor(), linhas(false), linhas(true).join('')) + explicacoes.join('')
 }
 
+/**
+ * O código copia-se do papel guardado em PDF, e partido em linhas o banco recusa-o: a letra é a que cabe na largura da folha. Sem a
+ * medida exata, as letras pequenas encostam-se, e há leitores que perdem os brancos.
+ */
+const estiloDoCodigo = (codigo: string) =>
+  `font-family:monospace;font-size:${Math.min(8, 850 / codigo.length)}pt;text-rendering:geometricPrecision;white-space:nowrap`
+
 export function comoPagar({ cobrancaAgrupada, pagamento, qrDataUrl }: Partial<DadosDaFaturaParaCliente>): string {
   if (cobrancaAgrupada)
     return notaDoPapel(
@@ -83,11 +90,12 @@ export function comoPagar({ cobrancaAgrupada, pagamento, qrDataUrl }: Partial<Da
   const qr = ehImagemEmDados(qrDataUrl)
     ? `<img src="${qrDataUrl}" alt="QR Code do Pix" style="width:36mm;flex:none"/>`
     : ''
+  const { saldoCentavos, copiaECola } = pagamento
   return secaoDoPapel(
     'Pague com Pix',
-    `<div style="display:flex;gap:5mm;align-items:center;break-inside:avoid">${qr}<div style="min-width:0">
-<p>No aplicativo do seu banco, pague <b>${dinheiroDoPapel(pagamento.saldoCentavos)}</b> ${qr && 'lendo o QR Code ou '}com o Pix copia e cola:</p>
-<p style="font-family:monospace;font-size:8pt;word-break:break-all">${escaparHtml(pagamento.copiaECola)}</p></div></div>`,
+    `<div style="break-inside:avoid"><div style="display:flex;gap:5mm;align-items:center;margin-bottom:2mm">${qr}
+<p style="margin:0">No aplicativo do seu banco, pague <b>${dinheiroDoPapel(saldoCentavos)}</b> ${qr && 'lendo o QR Code ou '}com o Pix copia e cola:</p></div>
+<p style="${estiloDoCodigo(copiaECola)}">${escaparHtml(copiaECola)}</p></div>`,
   )
 }
 

@@ -20,6 +20,8 @@ const textoDoPix = (texto: string | null | undefined, maximo: number): string =>
   (texto ?? '')
     .normalize('NFD')
     .replace(/[^ -~]/g, '')
+    // Um papel mostra dois brancos seguidos como um, e o código copiado dele já não seria este.
+    .replace(/ +/g, ' ')
     .trim()
     .toUpperCase()
     .slice(0, maximo)

@@ -6,6 +6,8 @@ import { emLinhas, type Letras, letraDoNome, queSeEscreve, tamanhoQueCabe } from
 export type Bloco =
   | { estilo: 'titulo' | 'secao' | 'pessoa' | 'texto' | 'miudo'; texto: string }
   | { estilo: 'par'; rotulo: string; texto: string }
+  /** O que se copia do arquivo letra por letra: fica numa linha só, na letra em que couber. */
+  | { estilo: 'codigo'; texto: string }
   | { estilo: 'assinatura'; marca: { desenho: string } | { aMao: string } }
 
 export interface Folhas {
@@ -21,6 +23,8 @@ const FOLHA = { largura: 595.28, altura: 841.89, margem: 48 }
 const LARGURA = FOLHA.largura - 2 * FOLHA.margem
 const COLUNA_DO_ROTULO = 120
 const LADO_DO_QR = 64
+/** Sem nada à volta, a câmera não acha o código. */
+const VAO_DO_QR = 12
 const ASSINATURA = { w: 170, h: 46 }
 const CINZA = rgb(0.38, 0.42, 0.48)
 const PRETO = rgb(0.07, 0.09, 0.15)
@@ -36,6 +40,7 @@ const ESTILOS: Record<DeTexto, { size: number; antes: number; letra: 'comum' | '
   miudo: { size: 7.5, antes: 14, letra: 'comum', cor: CINZA },
 }
 const TAMANHO_DO_PAR = 8.5
+const TAMANHO_DO_CODIGO = 8.5
 
 /** Escreve de cima para baixo, e abre outra folha quando esta acaba. */
 export function escreverFolhas(
@@ -52,6 +57,7 @@ export function escreverFolhas(
   function novaFolha(): void {
     folha = pdf.addPage({ width: FOLHA.largura, height: FOLHA.altura })
     y = FOLHA.altura - FOLHA.margem
+    fimDoQr = Number.POSITIVE_INFINITY
     const embaixo = queSeEscreve(letras.comum, rodape)
     folha.drawText(embaixo, {
       x: FOLHA.margem,
@@ -64,7 +70,7 @@ export function escreverFolhas(
   function precisarDe(altura: number): void {
     if (y - altura < FOLHA.margem) novaFolha()
   }
-  const larguraAqui = () => (y > fimDoQr ? LARGURA - ladoDoQr - 12 : LARGURA)
+  const larguraAqui = () => (y > fimDoQr ? LARGURA - ladoDoQr - VAO_DO_QR : LARGURA)
 
   function escreverLinhas(linhas: string[], x: number, size: number, letra: 'comum' | 'forte', cor: typeof PRETO) {
     for (const linha of linhas) {
@@ -88,6 +94,12 @@ export function escreverFolhas(
         if (rotulo[i]) folha.drawText(rotulo[i]!, { ...aqui, x: FOLHA.margem, color: CINZA })
         if (valor[i]) folha.drawText(valor[i]!, { ...aqui, x: FOLHA.margem + COLUNA_DO_ROTULO, color: PRETO })
       }
+      return
+    }
+    if (bloco.estilo === 'codigo') {
+      const codigo = queSeEscreve(letras.comum, bloco.texto)
+      const size = tamanhoQueCabe(letras.comum, codigo, larguraAqui(), TAMANHO_DO_CODIGO)
+      escreverLinhas([codigo], FOLHA.margem, size, 'comum', PRETO)
       return
     }
     if (bloco.estilo === 'assinatura') {
@@ -114,7 +126,7 @@ export function escreverFolhas(
     if (bloco.estilo === 'secao')
       folha.drawLine({
         start: { x: FOLHA.margem, y: y + 6 },
-        end: { x: FOLHA.margem + LARGURA, y: y + 6 },
+        end: { x: FOLHA.margem + larguraAqui(), y: y + 6 },
         color: LINHA,
         thickness: 0.7,
       })
@@ -124,7 +136,7 @@ export function escreverFolhas(
   novaFolha()
   if (qr) {
     const { lado, tracado } = desenhoDoQr(qr, 0)
-    fimDoQr = y - ladoDoQr
+    fimDoQr = y - ladoDoQr - VAO_DO_QR
     folha!.drawSvgPath(tracado, {
       x: FOLHA.margem + LARGURA - ladoDoQr,
       y,
@@ -132,9 +144,5 @@ export function escreverFolhas(
       color: PRETO,
     })
   }
-  const primeira = folha!
-  for (const bloco of blocos) {
-    porBloco(bloco)
-    if (folha! !== primeira) fimDoQr = Number.POSITIVE_INFINITY
-  }
+  for (const bloco of blocos) porBloco(bloco)
 }

@@ -54,7 +54,12 @@ export function folhasDaFatura({ fatura, recebimento, comoPagar }: FaturaParaMan
       ...par('A pagar', formatarCentavos(saldo)),
       ...(saldo && (pix || comoPagar) ? [secao('Como pagar')] : []),
       ...(saldo && comoPagar ? [{ estilo: 'texto', texto: comoPagar } as const] : []),
-      ...par('Pix copia e cola', pix),
+      ...(pix
+        ? ([
+            { estilo: 'texto', texto: 'Pix copia e cola:' },
+            { estilo: 'codigo', texto: pix },
+          ] as const)
+        : []),
       ...(fatura.observacao ? [secao('Observação'), { estilo: 'texto', texto: fatura.observacao } as const] : []),
     ],
   }
