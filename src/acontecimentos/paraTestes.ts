@@ -20,6 +20,7 @@ import {
   assinaturaDaLinha,
   assinaturaDasLinhas,
   linhaAFechar,
+  linhaDaPessoaReaberta,
   linhaSemOMes,
   planoDoFechamento,
 } from '@/folha/fechamento/planoDoFechamento'
@@ -138,7 +139,8 @@ export function mesPago({ banco, folha, ler, servidor }: Casa, competencia: Mes,
       const pessoa = (await folha(competencia, empresaId)).pessoas.find(({ func }) => func.id === funcionarioId)
       const contexto = await lerMes(competencia)
       const paga = linhaDaPessoa(contexto.fechadasDoMes[0], funcionarioId)!
-      const assinatura = assinaturaDaLinha(pessoa ?? linhaSemOMes(contexto, paga)!)
+      const linha = pessoa ? linhaDaPessoaReaberta(contexto, pessoa, paga) : linhaSemOMes(contexto, paga)!
+      const assinatura = assinaturaDaLinha(linha)
       await mudarFechamento({ id, acao: 'fecharPessoa', funcionarioId, assinatura })
       await servidor.gatilhos.esperar()
     },
