@@ -179,7 +179,7 @@ export const artigos: readonly Artigo[] = [
       {
         pergunta: 'Por que "Meu espelho" pede a câmera?',
         resposta:
-          'Para mostrar o ponto só a quem é dono dele, também num aparelho de todos. Um minuto depois a tela se fecha.',
+          'Para mostrar o ponto só a quem é dono dele. Num relógio pede também que pisque, e a foto de um colega não o abre. Um minuto depois a tela se fecha.',
       },
     ],
     problemas: [

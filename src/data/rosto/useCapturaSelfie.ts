@@ -5,6 +5,7 @@ import { segurarAPagina } from '../trabalho/trabalhoEmAndamento'
 import { loadFaceModels } from './face'
 import { prepararMotorV2 } from './faceV2'
 import { type CapturaDaSelfie, type GuiaDaSelfie, guiarSelfie } from './selfieGuiada'
+import type { guiarSelfieViva } from './selfieViva'
 import { abrirCameraDaFrente, desligarCamera } from './useWebcam'
 
 const SEM_GUIA: GuiaDaSelfie = { mensagem: '', situacao: 'longe', progresso: 0 }
@@ -35,8 +36,11 @@ export const porQueSemModelos = (): Promise<string> =>
     falha => mensagemDeErro(falha, 'carregar a IA de reconhecimento'),
   )
 
-/** O cadastro do rosto que a pessoa faz sozinha, no celular. Quem o desenha é `MolduraDaSelfie`. */
-export function useCapturaSelfie(aoCapturar: (captura: CapturaDaSelfie) => void) {
+/** O rosto que a pessoa mostra sozinha. Quem o desenha é `MolduraDaSelfie`; num aparelho de todos, `guiar` é `guiarSelfieViva`. */
+export function useCapturaSelfie(
+  aoCapturar: (captura: CapturaDaSelfie) => void,
+  guiar: typeof guiarSelfieViva = guiarSelfie,
+) {
   const videoRef = useRef<HTMLVideoElement>(null)
   const [guia, setGuia] = useState(SEM_GUIA)
   const [erro, setErro] = useState('')
@@ -58,7 +62,7 @@ export function useCapturaSelfie(aoCapturar: (captura: CapturaDaSelfie) => void)
       if (porQue) return porQue
       const video = videoRef.current
       if (!video || sinal.aborted) return null
-      return (await mostrarCamera(video, camera)) ? guiarSelfie(video, setGuia, sinal) : NAO_ABRIU
+      return (await mostrarCamera(video, camera)) ? guiar(video, setGuia, sinal) : NAO_ABRIU
     }
     setErro('')
     setGuia({ ...SEM_GUIA, mensagem: 'Abrindo a câmera…' })
@@ -66,9 +70,11 @@ export function useCapturaSelfie(aoCapturar: (captura: CapturaDaSelfie) => void)
     const resultado = await capturar().catch(() => SEM_ACESSO)
     if (sinal.aborted) return
     parar()
-    if (typeof resultado === 'string') setErro(resultado)
-    else if (resultado) entregar.current(resultado)
-  }, [parar])
+    if (typeof resultado === 'string') {
+      setGuia(SEM_GUIA)
+      setErro(resultado)
+    } else if (resultado) entregar.current(resultado)
+  }, [parar, guiar])
 
   return { videoRef, ...guia, erro, iniciar, parar }
 }

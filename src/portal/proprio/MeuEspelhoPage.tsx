@@ -4,6 +4,7 @@ import { type Mes, mesAnterior } from '@/data/calendario/dias'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { duracaoEmHoras } from '@/data/calendario/textos'
 import { MolduraDaSelfie } from '@/data/rosto/MolduraDaSelfie'
+import { guiarSelfieViva } from '@/data/rosto/selfieViva'
 import { useCapturaSelfie } from '@/data/rosto/useCapturaSelfie'
 import { primeiroNome } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -29,8 +30,16 @@ interface Visto extends MeuEspelho {
   descriptor: number[]
 }
 
-function Camera({ aoLer, ocupada }: { aoLer: (descriptor: number[]) => void; ocupada: boolean }) {
-  const captura = useCapturaSelfie(({ descriptor }) => aoLer(Array.from(descriptor)))
+interface PropsDaCamera {
+  aoLer: (descriptor: number[]) => void
+  ocupada: boolean
+  /** Com a conta de uma pessoa só se vê o ponto dela; num aparelho de todos, a fotografia de um colega abriria o dele. */
+  deTodos: boolean
+}
+
+function Camera({ aoLer, ocupada, deTodos }: PropsDaCamera) {
+  const guiar = deTodos ? guiarSelfieViva : undefined
+  const captura = useCapturaSelfie(({ descriptor }) => aoLer(Array.from(descriptor)), guiar)
   const { iniciar, erro } = captura
   useEffect(() => void iniciar(), [iniciar])
   return (
@@ -130,7 +139,7 @@ export function MeuEspelhoPage() {
         {fechado ? (
           <Botao onClick={() => setFechado(false)}>Ver o meu ponto</Botao>
         ) : (
-          <Camera key={vez} ocupada={gravando} aoLer={descriptor => void ler(descriptor, atual)} />
+          <Camera key={vez} deTodos={noRelogio} ocupada={gravando} aoLer={descriptor => void ler(descriptor, atual)} />
         )}
         {sair}
       </PaginaDoLink>
