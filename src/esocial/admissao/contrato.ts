@@ -74,6 +74,8 @@ export function fichaNoVinculoDe(ficha: Funcionario, dia: Dia): Funcionario {
     ...noContrato,
     empresaId: deEntao?.empresaId ?? noContrato.empresaId,
     transferenciaId: '',
+    // O da ficha é o da saída de agora.
+    motivoDesligamento: '',
     desligamentoEm: fim?.ultimoDia ?? (jaAcabou ? desligamentoEm : somarDias(dtTransf!, -1)),
     esocial: {
       ...esocial,

@@ -11,6 +11,7 @@ import { afastamentoPeloInss, MOTIVOS_DE_ZERAR, normalizarPeriodo } from '@/esca
 import type { PeriodoZerado } from '@/escalas/tipos'
 import { licencaNasFerias } from '@/folha/ferias/licencaNasFerias'
 import { fatosDeAfastamento } from '@/folha/salario/fatosDeAfastamento'
+import { vesperaDaSaida } from '../pessoas/desligamento/desligamento'
 import {
   type AfastamentoOuMotivo,
   afastamentoDasAusencias,
@@ -78,11 +79,21 @@ export type OrigemNoCadastro = Exclude<OrigemDoAfastamento, 'central'>
 
 const POR_ORIGEM = { ausencia: doAtestado, escala_zerada: daEscalaZerada, ferias: dasFerias }
 
-export const afastamentoDoRegistro = (
+/** O atestado e a escala zerada ficam como são: é só o governo que quer de volta, na véspera, quem sai. */
+function ateASaida(entrada: AfastamentoComInicio, ficha: Funcionario): AfastamentoComInicio {
+  const vespera = vesperaDaSaida(ficha)
+  const passaDela = vespera && entrada.inicio.dtIniAfast <= vespera && (entrada.fim?.dtTermAfast ?? '9999') > vespera
+  return passaDela ? { ...entrada, fim: { dtTermAfast: vespera } } : entrada
+}
+
+export function afastamentoDoRegistro(
   origem: OrigemNoCadastro,
   id: string,
   registros: RegistrosDaPessoa,
-): AfastamentoOuMotivo => POR_ORIGEM[origem](id, registros)
+): AfastamentoOuMotivo {
+  const afastamento = POR_ORIGEM[origem](id, registros)
+  return afastamento.entrada ? { entrada: ateASaida(afastamento.entrada, registros.ficha) } : afastamento
+}
 
 export interface AfastamentoDevido {
   /** O do grupo do atestado, o da escala zerada ou o das férias. */

@@ -227,4 +227,8 @@ test('quem já estava afastado quando a empresa passou a enviar por aqui só tem
   expect(await informadas()).toEqual(expect.arrayContaining([naVirada, ['porVir', null, { dtTermAfast: ha(1) }]]))
   await mudar('escalas_zeradas/porVir', adiada!)
   expect(await informadas()).toEqual([naVirada])
+
+  // A saída marcada para antes dela espera que o governo a tenha de volta.
+  await mudar('funcionarios/porVir', { desligamentoEm: ha(-4), motivoDesligamento: 'sem-justa-causa' })
+  expect(await informadas()).toEqual(expect.arrayContaining([naVirada, ['porVir', null, { dtTermAfast: ha(-3) }]]))
 })

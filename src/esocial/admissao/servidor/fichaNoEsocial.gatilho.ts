@@ -12,7 +12,9 @@ const VAO_AO_GOVERNO: readonly (keyof Funcionario)[] = [
 ]
 
 const mudouASaida = (antes?: Funcionario | null, depois?: Funcionario | null) =>
-  !!antes && !!depois && (antes.desligamentoEm || '') !== (depois.desligamentoEm || '')
+  !!antes &&
+  !!depois &&
+  (['desligamentoEm', 'motivoDesligamento'] as const).some(campo => (antes[campo] || '') !== (depois[campo] || ''))
 
 export default gatilho<Funcionario>({
   colecao: 'funcionarios',
@@ -29,7 +31,7 @@ export default gatilho<Funcionario>({
       const { acompanharExcecoes } = await import('./acompanharLotacao')
       await acompanharExcecoes(banco, ambiente, antes, { ...depois, id })
     }
-    // Um afastamento que só começava depois da saída já não há.
+    // Um afastamento que só começava depois da saída já não há, e o que ia além dela pode acabar na véspera.
     if (mudouASaida(antes, depois)) {
       const { acompanharAfastamentos } = await import('../../afastamentos/servidor/acompanharAfastamentos')
       await acompanharAfastamentos(banco, ambiente, id)

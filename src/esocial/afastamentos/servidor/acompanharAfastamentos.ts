@@ -18,6 +18,7 @@ import { pedirExclusao } from '../../eventos/servidor/exclusao'
 import { type MesaDoEsocial, naMesaDoServidor } from '../../eventos/servidor/mesa'
 import { FaltamDados } from '../../eventos/servidor/montarEvento'
 import { guardarRascunho, retirarEvento } from '../../eventos/servidor/rascunhos'
+import { vesperaDaSaida } from '../../pessoas/desligamento/desligamento'
 import type { EventoEsocial } from '../../tipos'
 import { type AfastamentoDevido, afastamentosDaPessoa, DIAS_PARA_TRAS } from '../afastamentosDaPessoa'
 import { ehDoAfastamento, type InicioDoAfastamento } from '../entradaDoAfastamento'
@@ -30,8 +31,8 @@ const SUMIU = 'O afastamento foi cancelado, ou deixou de ser devido ao eSocial.'
 const SO_A_VOLTA = ['termino'] as const
 
 /** Quem já estava afastado quando a empresa passou a enviar por aqui. As férias vão ao governo já com a volta. */
-const voltouDepoisDe = (virada: Mes, { codMotAfast }: InicioDoAfastamento, { dtTermAfast }: { dtTermAfast: Dia }) =>
-  codMotAfast !== FERIAS && somarDias(dtTermAfast, 1) >= `${virada}-01` && dtTermAfast <= hoje()
+const voltaDepoisDe = (virada: Mes, { codMotAfast }: InicioDoAfastamento, { dtTermAfast }: { dtTermAfast: Dia }) =>
+  codMotAfast !== FERIAS && somarDias(dtTermAfast, 1) >= `${virada}-01`
 
 const ehDele = (evento: EventoEsocial, { id, entrada }: AfastamentoDevido) =>
   ehDoAfastamento(evento, entrada.origem, id)
@@ -67,14 +68,17 @@ async function acompanharNoVinculo(mesa: MesaDoEsocial, noVinculo: Funcionario, 
   const cabe = ({ entrada: { fim } }: AfastamentoDevido) =>
     ficha === deHoje || (!!fim && fim.dtTermAfast <= ficha.desligamentoEm!)
   const virada = (ambiente === 'producao' && quemEnviaOEsocial(empresa.esocial).desde) || ''
+  // O desligamento espera por essa volta, e pode ir antes do dia dele.
+  const vespera = vesperaDaSaida(ficha)
+  const jaSeDiz = ({ dtTermAfast }: { dtTermAfast: Dia }) => dtTermAfast <= hoje() || dtTermAfast === vespera
   const nasceSozinho = ({ entrada: { inicio, fim } }: AfastamentoDevido) =>
-    (inicio.dtIniAfast >= virada || (!!fim && voltouDepoisDe(virada, inicio, fim))) &&
+    (inicio.dtIniAfast >= virada || (!!fim && jaSeDiz(fim) && voltaDepoisDe(virada, inicio, fim))) &&
     !porQueNaoValeNoDia(ficha, inicio.dtIniAfast) &&
     (!fim || fim.dtTermAfast >= somarDias(hoje(), -DIAS_PARA_TRAS)) &&
     (inicio.codMotAfast !== FERIAS || primeiroDiaParaInformar(inicio) <= hoje())
   // O governo tem o começo por outro sistema, e a volta só se lhe diz depois de chegar.
   const temVolta = ({ entrada: { inicio, fim } }: AfastamentoDevido) =>
-    !!fim && (inicio.dtIniAfast >= virada || fim.dtTermAfast <= hoje())
+    !!fim && (inicio.dtIniAfast >= virada || jaSeDiz(fim))
 
   const exclusoes = eventos.filter(({ codigo }) => codigo === 'S-3000')
   const excluidosPor = (quais: EventoEsocial[]) => quais.map(({ referencia }) => referencia?.eventoExcluidoId ?? '')

@@ -92,6 +92,31 @@ test.each([
   },
 )
 
+test.each([
+  ['02', ['licenca']],
+  ['07', []],
+])(
+  'a saída pelo motivo %s espera por %j; descartada a correção da licença, por mais ninguém',
+  async (mtvDeslig, de) => {
+    await empresa('u')
+    const referencia = { tipo: 'pessoa', funcionarioId: 'rui' }
+    const dele = {
+      empresaId: 'u',
+      ambiente: 'falso',
+      situacao: 'rascunho',
+      competencia: '2026-10',
+      referencia,
+    } as const
+    const licenca = { inicio: { dtIniAfast: '2026-09-21' }, fim: { dtTermAfast: '2026-10-16' } }
+    await mudar('licenca', { ...dele, codigo: 'S-2230', entrada: licenca })
+    await mudar(`u${mtvDeslig}`, { ...dele, codigo: 'S-2299', entrada: { dtDeslig: '2026-10-17', mtvDeslig } })
+    await pedir('aprovar', { eventoIds: [`u${mtvDeslig}`] })
+    expect((await ler(`u${mtvDeslig}`)).dependeDe).toEqual(de)
+    await pedir('descartar', { eventoId: 'licenca', motivo: 'já se corrigiu no portal' })
+    expect((await ler(`u${mtvDeslig}`)).dependeDe).toEqual([])
+  },
+)
+
 test('quem esperava por um evento que o governo excluiu espera pelo que veio no lugar dele', async () => {
   const { gerar } = await empresa('o')
   const daEmpresa = { empresaId: 'o', ambiente: 'falso', competencia: '2024-01' } as const

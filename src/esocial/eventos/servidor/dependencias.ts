@@ -3,12 +3,13 @@ import { estaDePe, estaEmAberto, temDiaMarcado } from '@/cadastro/esocial/situac
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { compararTexto } from '@/data/texto/basico'
 import { type EntradaDoAfastamento, terminoInformado } from '../../afastamentos/entradaDoAfastamento'
+import { saiSoDepoisDaVolta } from '../../pessoas/desligamento/desligamento'
 import { fatoDeUmEvento } from '../../prazos/fatoDeUmEvento'
 import type { AmbienteDoEvento, EventoEsocial, SituacaoDoEventoEsocial } from '../../tipos'
 import type { MesaDoEsocial } from './mesa'
 
-/** Os que só vão depois de o governo excluir o que os impede. */
-export const ESPERAM_EXCLUSOES: readonly string[] = ['S-2299', 'S-2230']
+/** Os que só vão depois de o governo excluir, ou corrigir, o que os impede. */
+export const ESPERAM_CORRECOES: readonly string[] = ['S-2299', 'S-2230']
 
 const JA_ACEITOS: readonly (SituacaoDoEventoEsocial | undefined)[] = ['aceito', 'substituido']
 
@@ -47,19 +48,29 @@ function vemDepoisDe(admissao: EventoEsocial, evento: EventoEsocial<object>): bo
   return dia ? dia >= chegada : !competencia || competencia >= chegada.slice(0, 7)
 }
 
-/** O governo recusa a saída de quem ainda tem lá, nesse vínculo, uma mudança de contrato, ou um afastamento, de depois dela. */
-function impedeASaida(saida: EventoEsocial<object>) {
-  const ultimoDia = fatoDeUmEvento(saida).dia || '9999'
-  return (evento: EventoEsocial) =>
-    ['S-2206', 'S-2230'].includes(evento.codigo) && (fatoDeUmEvento(evento).dia ?? '') > ultimoDia
-}
-
 type Afastamento = EventoEsocial<Partial<EntradaDoAfastamento>>
+
+const afastamentosDePe = (doVinculo: readonly EventoEsocial[]) =>
+  doVinculo.filter(um => um.codigo === 'S-2230' && estaDePe(um)) as Afastamento[]
+
+/**
+ * O governo recusa a saída de quem ainda tem lá, nesse vínculo, uma mudança de contrato, ou um afastamento, de depois dela; e, por
+ * alguns motivos, também a de quem nesse dia está afastado.
+ */
+function impedeASaida(saida: EventoEsocial<object>, doVinculo: readonly EventoEsocial[]) {
+  const { dia, mtvDeslig } = fatoDeUmEvento(saida)
+  const ultimoDia = dia || '9999'
+  const afastamentos = saiSoDepoisDaVolta(mtvDeslig) ? afastamentosDePe(doVinculo) : []
+  const semVolta = afastamentos.filter(um => (terminoInformado(um, afastamentos) ?? '9999') >= ultimoDia)
+  return (evento: EventoEsocial) =>
+    semVolta.some(({ id }) => id === evento.id) ||
+    (['S-2206', 'S-2230'].includes(evento.codigo) && (fatoDeUmEvento(evento).dia ?? '') > ultimoDia)
+}
 
 /** Nem recebe um afastamento em dias de outro que ainda lá tem: o atestado que passou ao INSS, por exemplo. */
 function impedeOAfastamento({ entrada }: Afastamento, doVinculo: readonly EventoEsocial[]) {
   const { inicio, fim } = entrada ?? {}
-  const afastamentos = doVinculo.filter(um => um.codigo === 'S-2230' && estaDePe(um)) as Afastamento[]
+  const afastamentos = afastamentosDePe(doVinculo)
   const queImpedem = afastamentos.filter(outro => {
     const de = outro.entrada?.inicio?.dtIniAfast
     const ate = terminoInformado(outro, afastamentos) ?? '9999'
@@ -68,10 +79,19 @@ function impedeOAfastamento({ entrada }: Afastamento, doVinculo: readonly Evento
   return ({ id }: EventoEsocial) => queImpedem.some(outro => outro.id === id)
 }
 
-/** As exclusões em aberto sem as quais o governo recusaria este evento. */
-export async function exclusoesQueEspera(mesa: MesaDoEsocial, evento: EventoEsocial<object>): Promise<string[]> {
+/** O que ainda se vai dizer dos afastamentos de quem só pode sair depois de voltar: entre isso pode estar a volta. */
+function afastamentosQueEspera(saida: EventoEsocial<object>) {
+  const { dia, mtvDeslig } = fatoDeUmEvento(saida)
+  return (
+    saiSoDepoisDaVolta(mtvDeslig) &&
+    ((um: EventoEsocial) => um.codigo === 'S-2230' && estaEmAberto(um) && (fatoDeUmEvento(um).dia ?? '') <= (dia ?? ''))
+  )
+}
+
+/** As exclusões e os afastamentos em aberto sem os quais o governo recusaria este evento. */
+export async function correcoesQueEspera(mesa: MesaDoEsocial, evento: EventoEsocial<object>): Promise<string[]> {
   const { codigo, ambiente, empresaId, referencia } = evento
-  if (!ESPERAM_EXCLUSOES.includes(codigo)) return []
+  if (!ESPERAM_CORRECOES.includes(codigo)) return []
   const doEmpregador = await mesa.doEmpregador(empresaId)
   const doVinculo = (um: EventoEsocial) =>
     um.ambiente === ambiente &&
@@ -81,13 +101,15 @@ export async function exclusoesQueEspera(mesa: MesaDoEsocial, evento: EventoEsoc
   const lerOs = noAmbiente(mesa, ambiente)
   const exclusoes: EventoEsocial[] = []
   for (const uma of doEmpregador) exclusoes.push(...(await lerOs(uma, 'S-3000', estaEmAberto)).filter(doVinculo))
+  const espera = afastamentosQueEspera(evento)
   // Quase ninguém as tem: nas férias coletivas, não se lê a história de cada um.
-  if (!exclusoes.length) return []
+  if (!exclusoes.length && !espera) return []
   const dela = (await mesa.eventos(['referencia.funcionarioId', '==', referencia?.funcionarioId])).filter(doVinculo)
-  const impede = codigo === 'S-2299' ? impedeASaida(evento) : impedeOAfastamento(evento, dela)
-  return exclusoes
-    .filter(exclusao => dela.some(um => um.id === exclusao.referencia?.eventoExcluidoId && impede(um)))
-    .map(({ id }) => id)
+  const impede = codigo === 'S-2299' ? impedeASaida(evento, dela) : impedeOAfastamento(evento, dela)
+  const queImpedem = exclusoes.filter(exclusao =>
+    dela.some(um => um.id === exclusao.referencia?.eventoExcluidoId && impede(um)),
+  )
+  return [...queImpedem, ...(espera ? dela.filter(espera) : [])].map(({ id }) => id)
 }
 
 /** O que todo evento espera sem que ninguém o diga: o empregador, o estabelecimento, a lotação e a admissão da pessoa. */
@@ -110,7 +132,7 @@ async function anterioresDeSempre(mesa: MesaDoEsocial, evento: EventoEsocial<obj
         ),
       )
   }
-  return [...anteriores.map(anterior => anterior.id), ...(await exclusoesQueEspera(mesa, evento))]
+  return [...anteriores.map(anterior => anterior.id), ...(await correcoesQueEspera(mesa, evento))]
 }
 
 /** Uma admissão se descarta porque o governo já a tem por outro meio: quem a esperava não espera mais. */

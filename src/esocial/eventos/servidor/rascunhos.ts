@@ -5,7 +5,7 @@ import { RecusaDoEsocial } from '@/cadastro/esocial/pendencia'
 import { aindaSeDescarta, estaEmAberto, estaFora } from '@/cadastro/esocial/situacoes'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import type { AmbienteDoEvento, EventoEsocial } from '../../tipos'
-import { ESPERAM_EXCLUSOES, trocarDependencia } from './dependencias'
+import { ESPERAM_CORRECOES, trocarDependencia } from './dependencias'
 import { type MesaDoEsocial, semIndefinidos } from './mesa'
 import { ensaiarEvento } from './montarEvento'
 import { type PedidoDeEvento, type Rascunho, tipoDoCodigo } from './tipoDeEvento'
@@ -63,8 +63,9 @@ export async function retirarEvento(
     throw new RecusaDoEsocial(`O ${evento.codigo} de ${evento.rotulo} já foi, ou pode ter ido, ao governo.`)
   mesa.mudarEvento(evento.id, { situacao, motivo })
   if (doCatalogo(evento.codigo)?.grupo === 1) await trocarDependencia(mesa, evento.id, sucessora)
-  // O que se ia excluir afinal fica: ninguém espera por isso.
-  if (evento.codigo === 'S-3000') await trocarDependencia(mesa, evento.id, undefined, ESPERAM_EXCLUSOES)
+  // O que se ia excluir afinal fica, e o afastamento que se ia corrigir também: ninguém espera por isso.
+  if (evento.codigo === 'S-3000' || evento.codigo === 'S-2230')
+    await trocarDependencia(mesa, evento.id, undefined, ESPERAM_CORRECOES)
 }
 
 /** A versão que vem depois de `aceito`: numa tabela é alteração; nos outros, retificação. */

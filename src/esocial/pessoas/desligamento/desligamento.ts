@@ -1,5 +1,6 @@
+import type { Funcionario } from '@/cadastro/tipos'
 import type { DadosDaRubrica } from '@/convencoes/rubricas/rubricaDaEmpresa'
-import { type Dia, somarDias } from '@/data/calendario/dias'
+import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { ehNatureza, NATUREZAS_DO_LANCAMENTO } from '@/folha/lancamentos/naturezas'
 import type { TipoDeDesligamento } from '@/folha/rescisao/tiposDeDesligamento'
 import type { VerbaDaFolha } from '@/folha/verbas'
@@ -8,6 +9,7 @@ import type { ItemDaRemuneracao } from '../../mes/montarPeriodicos'
 import type { VinculoDoEvento } from './identificacao'
 
 export const DIAS_A_FRENTE_DO_DESLIGAMENTO = 10
+export const MOTIVO_DO_FALECIMENTO = '10'
 export const MOTIVO_DA_TRANSFERENCIA = '11'
 
 export const primeiroDiaDeEnvio = (dtDeslig: Dia): Dia => somarDias(dtDeslig, -DIAS_A_FRENTE_DO_DESLIGAMENTO)
@@ -21,9 +23,24 @@ const MOTIVOS: Record<TipoDeDesligamento, string> = {
   'culpa-reciproca': '05',
   'termino-experiencia': '06',
   'pedido-demissao': '07',
-  'morte-do-empregado': '10',
+  'morte-do-empregado': MOTIVO_DO_FALECIMENTO,
   'rescisao-indireta': '17',
   acordo: '33',
+}
+
+const SO_DEPOIS_DA_VOLTA: readonly unknown[] = ['02', '03', '04', '05', '06', '33']
+
+/** O governo recusa, por estes motivos, a saída de quem lá ainda está afastado; pelos outros, aceita-a assim. */
+export const saiSoDepoisDaVolta = (mtvDeslig: string | null | undefined): boolean =>
+  SO_DEPOIS_DA_VOLTA.includes(mtvDeslig)
+
+/** O último dia que o governo deixa afastado quem sai; nulo se a saída não mexe no afastamento. */
+export function vesperaDaSaida({
+  desligamentoEm,
+  motivoDesligamento,
+}: Pick<Funcionario, 'desligamentoEm' | 'motivoDesligamento'>): Dia | null {
+  const mtvDeslig = MOTIVOS[motivoDesligamento as TipoDeDesligamento]
+  return ehDiaIso(desligamentoEm) && saiSoDepoisDaVolta(mtvDeslig) ? somarDias(desligamentoEm, -1) : null
 }
 
 const VERBAS_DO_TERMO: Readonly<Record<string, VerbaDaFolha>> = {

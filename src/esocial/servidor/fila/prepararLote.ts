@@ -3,7 +3,7 @@ import { RecusaDoEsocial } from '@/cadastro/esocial/pendencia'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { emFatias } from '@/data/trabalho/emFatias'
 import { COLECOES_DA_FILA, COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
-import { exclusoesQueEspera } from '../../eventos/servidor/dependencias'
+import { correcoesQueEspera } from '../../eventos/servidor/dependencias'
 import type { MesaDoEsocial } from '../../eventos/servidor/mesa'
 import { montarEvento } from '../../eventos/servidor/montarEvento'
 import { conferirQuePodeSeguir } from '../../eventos/servidor/pedidoSobreEvento'
@@ -35,7 +35,7 @@ export async function osQuePodemSeguir(
     if (evento?.situacao !== 'na_fila') continue
     try {
       await conferirQuePodeSeguir(mesa, evento)
-      const dependeDe = evento.emDuvida ? [] : await exclusoesQueEspera(mesa, evento)
+      const dependeDe = evento.emDuvida ? [] : await correcoesQueEspera(mesa, evento)
       if (dependeDe.length) mesa.mudarEvento(evento.id, { situacao: 'aguardando_dependencia', dependeDe })
       else eventos.push(evento)
     } catch (erro) {
