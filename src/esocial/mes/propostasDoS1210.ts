@@ -9,7 +9,7 @@ import { soDigitos } from '@/data/texto/basico'
 import { cnpjValido, limparDocumento } from '@/data/texto/documento'
 import { deducoesDaFicha } from '@/folha/tabelas/deducoesDaFicha'
 import { localDaCorrecao } from '../montagem/local'
-import type { EntradaDoDesligamento } from '../pessoas/desligamento/desligamento'
+import { type EntradaDoDesligamento, MOTIVO_DO_FALECIMENTO } from '../pessoas/desligamento/desligamento'
 import { NATUREZA_DO_ECONSIGNADO } from '../rubricas/conferirRubrica'
 import type { EventoEsocial } from '../tipos'
 import { demonstrativosPagos, todosOsDemonstrativos } from './demonstrativos'
@@ -73,12 +73,15 @@ function conferirPagamentosDoS1210(
   return { planSaude: [{ cnpjOper: limparDocumento(cnpjOperadora), regANS, vlrSaudeTitCentavos: doPlano }], pendencias }
 }
 
-/** O acerto, e os outros recibos do mês da saída, que um S-2299 manda pagar no mês; uma transferência não tem nenhum. */
+/**
+ * O acerto, e os outros recibos do mês da saída, que um S-2299 manda pagar no mês; uma transferência não tem nenhum. O acerto de quem
+ * morreu não se paga a essa pessoa.
+ */
 export function pagosPeloDesligamento({ codigo, entrada }: EventoEsocial, mes: string) {
   if (codigo !== 'S-2299') return []
-  const { pagamento, doMes = [] } = (entrada ?? {}) as Partial<EntradaDoDesligamento>
-  return [...(pagamento ? [pagamento] : []), ...doMes].flatMap(({ dtPgto, ...recibo }) =>
-    dtPgto?.startsWith(mes) ? { ...recibo, dtPgto } : [],
+  const { mtvDeslig, pagamento, doMes = [] } = (entrada ?? {}) as Partial<EntradaDoDesligamento>
+  return [...(pagamento && mtvDeslig !== MOTIVO_DO_FALECIMENTO ? [pagamento] : []), ...doMes].flatMap(
+    ({ dtPgto, ...recibo }) => (dtPgto?.startsWith(mes) ? { ...recibo, dtPgto } : []),
   )
 }
 

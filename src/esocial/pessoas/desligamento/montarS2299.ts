@@ -14,6 +14,7 @@ import {
   DIAS_A_FRENTE_DO_DESLIGAMENTO,
   type EntradaDoDesligamento,
   MOTIVO_DA_TRANSFERENCIA,
+  MOTIVO_DO_FALECIMENTO,
   type PagamentoDaRescisao,
   primeiroDiaDeEnvio,
 } from './desligamento'
@@ -66,15 +67,23 @@ function conferir(coletor: ColetorDePendencias, entrada: EntradaDoDesligamento, 
       'A pessoa paga pensão, e o desligamento vai sem retenção dela no FGTS. Se a decisão judicial a manda reter, informe o percentual ou o valor no acerto de contas.',
       naRescisao,
     )
+  if (pagamento && mtvDeslig === MOTIVO_DO_FALECIMENTO)
+    coletor.atencao(
+      'desligamento.falecimento',
+      'O acerto vai a quem o recebe no lugar da pessoa: o pagamento e o imposto dele não saem daqui. O contador declara-os na EFD-Reinf (R-4010).',
+      naRescisao,
+    )
   if (pagamento) conferirVerbas(coletor, pagamento)
 }
 
 const grupoDasVerbas = (
   pagamento: PagamentoDaRescisao,
-  doMes: readonly DemonstrativoDoMesDaSaida[] = [],
+  { mtvDeslig, doMes = [] }: EntradaDoDesligamento,
 ): ElementoXml => {
   const { cnpjEstab, codLotacao, concomitante } = pagamento
-  const demonstrativo = ({ ideDmDev, itens }: PagamentoDaRescisao | DemonstrativoDoMesDaSaida) =>
+  // O imposto do acerto de quem morreu é de quem o recebe; o do que a pessoa recebeu em vida é dela.
+  const doAcerto = mtvDeslig === MOTIVO_DO_FALECIMENTO ? 1 : 0
+  const demonstrativo = ({ ideDmDev, itens }: PagamentoDaRescisao | DemonstrativoDoMesDaSaida, indApurIR: number) =>
     elementoXml('dmDev', [
       elementoXml('ideDmDev', ideDmDev),
       elementoXml('infoPerApur', [
@@ -87,7 +96,7 @@ const grupoDasVerbas = (
               elementoXml('codRubr', item.codRubr),
               elementoXml('ideTabRubr', item.ideTabRubr),
               elementoXml('vrRubr', valorDoCampo(item.vrRubrCentavos, 'vrRubr')),
-              elementoXml('indApurIR', 0),
+              elementoXml('indApurIR', indApurIR),
             ]),
           ),
           elementoXml('infoAgNocivo', [elementoXml('grauExp', 1)]),
@@ -95,7 +104,7 @@ const grupoDasVerbas = (
         ]),
       ]),
     ])
-  return elementoXml('verbasResc', [pagamento, ...doMes].map(demonstrativo))
+  return elementoXml('verbasResc', [demonstrativo(pagamento, doAcerto), ...doMes.map(um => demonstrativo(um, 0))])
 }
 
 export function montarS2299(entrada: EntradaDoDesligamento, contexto: ContextoDaMontagem): ResultadoDaMontagem {
@@ -120,7 +129,7 @@ export function montarS2299(entrada: EntradaDoDesligamento, contexto: ContextoDa
         cnpjSucessor
           ? elementoXml('sucessaoVinc', [elementoXml('tpInsc', 1), elementoXml('nrInsc', cnpjSucessor)])
           : null,
-        pagamento ? grupoDasVerbas(pagamento, entrada.doMes) : null,
+        pagamento ? grupoDasVerbas(pagamento, entrada) : null,
       ]),
     ]),
   )

@@ -145,19 +145,33 @@ test('pedida a exclusão do desligamento, nada o manda de novo ao governo, que d
   expect(await zelia.eventos('S-2299', 'rascunho', 'na_fila')).toEqual([])
 })
 
-test('as férias gozadas no mês da saída vão no desligamento, e o S-1210 as paga por ele', async () => {
-  const lia = await admitir('lia')
-  const ferias = { inicio: '2026-10-05', fim: '2026-10-14', diasGozados: 10, diasAbono: 0, adiantar13: false }
-  const pedido = { ...ferias, inicioISO: ferias.inicio, remuneracaoBaseCentavos: 212_540, mediaVariaveisCentavos: 0 }
-  const recibo = reciboDeFerias({ ...pedido, dependentesIrrf: 0, descontos: [] }, fonteDaBase())
-  const pago = { status: 'Paga', pagoEm: '2026-10-02', valores: valoresCongeladosDasFerias(recibo, 212_540, 0) }
-  await gravar('ferias/lia', { ...ferias, ...pago, funcionarioId: 'lia', aquisitivoDe: '2025-03-10' })
-  expect(await lia.desligar()).toMatchObject({ esocial: { pendencias: [] } })
-  const [desligamento] = await lia.eventos('S-2299', 'rascunho')
-  const [doMes] = (desligamento!.entrada as unknown as EntradaDoDesligamento).doMes!
-  expect(doMes).toMatchObject({ ideDmDev: 'FERlia', liquidoCentavos: recibo.liquidoCentavos })
-  expect(pagosPeloDesligamento(desligamento!, '2026-10')).toMatchObject([{ ideDmDev: 'RESC20261020' }, doMes!])
-})
+const FALECIMENTO = [expect.objectContaining({ gravidade: 'atencao', oQueFalta: expect.stringContaining('R-4010') })]
+
+test.each([
+  ['lia', 'sem-justa-causa', '0', ['RESC20261020', 'FERlia'], []],
+  ['mara', 'morte-do-empregado', '1', ['FERmara'], FALECIMENTO],
+] as const)(
+  'as férias do mês em que %s saiu (%s) vão no desligamento, e o S-1210 as paga; o acerto, só a quem está vivo',
+  async (...caso) => {
+    const [id, motivo, indApurIR, pagos, pendencias] = caso
+    const lia = await admitir(id)
+    const ferias = { inicio: '2026-10-05', fim: '2026-10-14', diasGozados: 10, diasAbono: 0, adiantar13: false }
+    const pedido = { ...ferias, inicioISO: ferias.inicio, remuneracaoBaseCentavos: 212_540, mediaVariaveisCentavos: 0 }
+    const recibo = reciboDeFerias({ ...pedido, dependentesIrrf: 0, descontos: [] }, fonteDaBase())
+    const pago = { status: 'Paga', pagoEm: '2026-10-02', valores: valoresCongeladosDasFerias(recibo, 212_540, 0) }
+    await gravar(`ferias/${id}`, { ...ferias, ...pago, funcionarioId: id, aquisitivoDe: '2025-03-10' })
+    expect(await lia.desligar({ motivo })).toMatchObject({ esocial: { pendencias } })
+    const [desligamento] = await lia.eventos('S-2299', 'rascunho')
+    const [doMes] = (desligamento!.entrada as unknown as EntradaDoDesligamento).doMes!
+    expect(doMes).toMatchObject({ ideDmDev: `FER${id}`, liquidoCentavos: recibo.liquidoCentavos })
+    expect(pagosPeloDesligamento(desligamento!, '2026-10').map(({ ideDmDev }) => ideDmDev)).toEqual(pagos)
+    const empresa = await ler<Empresa>('empresas/norte')
+    const montado = await montarEvento(desligamento!, empresa, idDoEvento(1, empresa.cnpj, Date.now()))
+    const apuracoes = (montado.ok ? montado.xml : '').split('<dmDev>').slice(1)
+    const indicadores = apuracoes.map(um => [...new Set(um.match(/(?<=<indApurIR>)./g))])
+    expect(indicadores).toEqual([[indApurIR], ['0']])
+  },
+)
 
 test('quem saiu num mês que a folha já tinha pago a tem declarada no desligamento, com a 1ª parcela do 13º', async () => {
   const lara = await admitir('lara')
@@ -371,7 +385,7 @@ testeComEsquemas('a rescisão, a transferência e a reintegração passam nos es
   const eventos = await banco.buscar<EventoDaPessoa>(`${RAIZ}/esocial_eventos`, {
     filtros: [['codigo', 'in', ['S-2298', 'S-2299']]],
   })
-  expect(new Set(eventos.map(({ entrada }) => entrada?.mtvDeslig))).toEqual(new Set(['02', '11', undefined]))
+  expect(new Set(eventos.map(({ entrada }) => entrada?.mtvDeslig))).toEqual(new Set(['02', '10', '11', undefined]))
   for (const evento of eventos) {
     const empresa = await ler<Empresa>(`empresas/${evento.empresaId}`)
     const montado = await montarEvento(evento, empresa, idDoEvento(1, empresa.cnpj, Date.now()))
