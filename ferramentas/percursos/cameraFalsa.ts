@@ -7,7 +7,7 @@ import { percurso } from './percurso'
 
 /**
  * Rostos das fotos de exemplo do pacote do motor: passam no aceite da captura e não se confundem. `naTela` é uma largura
- * em que o detector não perde o rosto em nenhum ponto do balanço; `olhos`, de cada um, os dois cantos.
+ * em que o detector o acha sempre; `olhos`, de cada um, os dois cantos.
  */
 const PESSOAS = {
   primeira: {

@@ -67,7 +67,6 @@ percurso(
     const { banco } = servidor.meios
     const fotoUrl = `data:image/jpeg;base64,${(await camera.foto('segunda')).toString('base64')}`
     await banco.gravar(`${RAIZ}/biometria/com-foto`, { funcionarioId: 'zelia', ativo: true, fotoUrl })
-    await camera.mostrar('primeira', 'na mão')
     const lab = await abrir('admin', '/app/lab-face', { ...ABRE_SEM_REDE, ...camera.aparelho })
 
     await apertar(lab, 'Medir os dois lados')
