@@ -3,7 +3,11 @@ import { abrirPagina } from '@nuvem/cliente/paraTestes'
 import { lerComLinhas } from '@nuvem/servidor/linhas'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, onTestFinished, test } from 'vitest'
+import { congelarAcerto } from '@/afastamentos/rescisao/servidor/paraTestes'
 import { empresaDeEnsaio } from '@/beneficios/contaCorrente/servidor/paraTestes'
+import { fichaParaManter } from '@/cadastro/importacao/faxinaCadastro'
+import { deveFicar } from '@/cadastro/saida/comparar'
+import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, diaDaSemana, diasDoMes, type Mes } from '@/data/calendario/dias'
 import { leitorDeUmaVez } from '@/data/servidor/leitorDoAmbiente'
 import { idDoTurno } from '@/escalas/agenda/turno'
@@ -233,4 +237,36 @@ test.each([
   const todos = [...(await ler<EventoEsocial>('esocial_eventos')), ...(await ler<EventoPorGerar>('esocial_por_gerar'))]
   const porMandar = todos.filter(um => um.empresaId === sala && !('situacao' in um && um.situacao === 'cancelado'))
   expect(porMandar.map(({ codigo, referencia }) => [codigo, referencia?.matricula])).toEqual([['S-2200', '1']])
+})
+
+test('com a segunda ficha, de uma admissão mais nova e mais preenchida, não se perdem os sete anos da primeira', async () => {
+  em('2026-12-14')
+  await gravar('empresas/anos', { nome: 'Alfa', cnpj: '11222333000181' })
+  const emprego = { nome: 'Ana Lima', status: 'Ativo', empresaId: 'anos', cargo: 'Porteiro', salarioCentavos: 3000_00 }
+  const [plano, emAberto] = [
+    { descricao: 'Plano de saúde', valorCentavos: 150_00 },
+    { feriasEmAbertoDesde: '2025-03-04', diasDeFeriasEmAberto: 30 },
+  ]
+  await gravar('funcionarios/primeira', {
+    ...emprego,
+    ...emAberto,
+    admissao: '2019-03-04',
+    descontosRecorrentes: [plano],
+  })
+  await gravar('funcionarios/segunda', {
+    ...emprego,
+    admissao: '2026-10-01',
+    cpf: '529.982.247-25',
+    tel: '21',
+    rg: '1',
+  })
+  const fichas = await ler<Funcionario>('funcionarios')
+  const [primeira, segunda] = ['primeira', 'segunda'].map(qual => fichas.find(({ id }) => id === qual)!)
+  expect(fichaParaManter([primeira!, segunda!])).toBe(segunda)
+  const [fica, sai] = deveFicar(primeira!, segunda!) ? ['primeira', 'segunda'] : ['segunda', 'primeira']
+  expect(await juntar(fica!, sai!)).toMatchObject({ ok: true })
+  await servidor.gatilhos.esperar()
+
+  const { liquidoCentavos } = await congelarAcerto(banco, fica!, { desligamento: '2026-12-15' })
+  expect(liquidoCentavos).toBe(16_975_57)
 })

@@ -22,6 +22,7 @@ import { estaAtiva, ultimoDiaAteHoje } from '../situacaoDaPessoa'
 import type { Funcionario } from '../tipos'
 import { type AvisoDaAcao, avisoDaSaida } from './avisoDaSaida'
 import {
+  deveFicar,
   diferencasDePessoa,
   empregoQueSePerde,
   fichaParecida,
@@ -203,7 +204,7 @@ export function ExcluirFichaModal({ ficha, fichas, juntarCom, aoFechar, aoTermin
   const [escolhida, setEscolhida] = useState<Saida | null>(null)
   const [saidaEm, setSaidaEm] = useState(() => ultimoDiaAteHoje(ficha))
   const [outraId, setOutraId] = useState(parecida?.id ?? '')
-  const [ficaEsta, setFicaEsta] = useState(() => !!parecida && estaAtiva(ficha) && !estaAtiva(parecida))
+  const [ficaEsta, setFicaEsta] = useState(() => !!parecida && deveFicar(ficha, parecida))
   const [motivo, setMotivo] = useState('')
   // O que impede pode levar tempo para resolver: fica escrito depois que o aviso some.
   const [falha, setFalha] = useState('')
@@ -214,8 +215,15 @@ export function ExcluirFichaModal({ ficha, fichas, juntarCom, aoFechar, aoTermin
     },
   })
   const outras = useMemo(() => pessoaOpcoes(fichas.filter(({ id }) => id !== ficha.id)), [fichas, ficha.id])
-  const outra = fichas.find(({ id }) => id === outraId)
+  const acharFicha = (qual: string) => fichas.find(({ id }) => id === qual)
+  const outra = acharFicha(outraId)
   const { nome } = ficha
+
+  function escolherOutra(qual: string) {
+    const nova = acharFicha(qual)
+    setOutraId(qual)
+    setFicaEsta(!!nova && deveFicar(ficha, nova))
+  }
 
   const impedidas = historico && impedimentos({ ficha, historico, ehAdmin: ator !== null && temPapel(ator, 'Admin') })
   const sugeridas: Saida[] = parecida ? ['juntar'] : ['excluir', 'desligar']
@@ -309,7 +317,7 @@ export function ExcluirFichaModal({ ficha, fichas, juntarCom, aoFechar, aoTermin
           {saida === 'juntar' && (
             <>
               <CampoForm label="A outra ficha" required>
-                <SeletorPessoa rotulo="A outra ficha" opcoes={outras} valor={outraId} aoMudar={setOutraId} />
+                <SeletorPessoa rotulo="A outra ficha" opcoes={outras} valor={outraId} aoMudar={escolherOutra} />
               </CampoForm>
               {outra && (
                 <Comparacao

@@ -10,6 +10,7 @@ import { dataDaSaida, estaAtiva, situacaoNaData } from '../situacaoDaPessoa'
 import type { Funcionario } from '../tipos'
 import { ehEmpregado } from '../vinculo'
 import type { CampoDeIdentidade } from './identidade'
+import { comecouAntes, mesmoEmprego } from './mesmoEmprego'
 
 const cpfDe = ({ cpf }: Funcionario) => normalizarChave('documento', cpf)
 
@@ -54,12 +55,19 @@ export function saidaQueSePerde(sai: Funcionario, fica: Funcionario): Dia | null
 const contaDe = (ficha: Funcionario) =>
   paraComparar(CONTA_BANCARIA.map(campo => ficha[campo as keyof Funcionario] ?? '').join(' '))
 
+/** A ficha que se propõe manter, em vez da outra: a de quem está na empresa, e do mesmo emprego, a da primeira admissão. */
+export const deveFicar = (ficha: Funcionario, outra: Funcionario): boolean =>
+  estaAtiva(ficha) === estaAtiva(outra) ? comecouAntes(ficha, outra) : estaAtiva(ficha)
+
 /** O que as duas fichas do mesmo emprego dizem de modo diferente do que se paga à pessoa, e onde: vale o da que fica. */
 export function pagamentoQueSePerde(sai: Funcionario, fica: Funcionario): string[] {
-  if (sai.admissao && fica.admissao && sai.admissao !== fica.admissao) return []
+  if (!mesmoEmprego(sai, fica)) return []
   const [dela, daqui] = [sai.salarioCentavos, fica.salarioCentavos]
   const [contaDela, contaDaqui] = [contaDe(sai), contaDe(fica)]
   return [
+    comecouAntes(sai, fica)
+      ? `a admissão de ${diaBr(sai.admissao)} (continua a de ${diaBr(fica.admissao)}: por ela se contam as férias, o 13º e a rescisão)`
+      : '',
     dela && daqui && dela !== daqui
       ? `o salário de ${formatarCentavos(dela)} (continua o de ${formatarCentavos(daqui)})`
       : '',

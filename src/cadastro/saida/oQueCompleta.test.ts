@@ -1,11 +1,13 @@
 import { Instante } from '@nuvem/comum/valores'
 import { expect, test } from 'vitest'
 import type { Funcionario } from '../tipos'
-import { empregoQueSePerde, pagamentoQueSePerde, saidaQueSePerde } from './comparar'
+import { deveFicar, empregoQueSePerde, pagamentoQueSePerde, saidaQueSePerde } from './comparar'
 import { oQueCompleta } from './oQueCompleta'
 
 const DIA_2 = '2026-11-02'
 const contrato = { admissao: '2024-03-01', salarioCentavos: 210_000, vinculo: 'CLT - Prazo Indeterminado' }
+/** O contrato que acabou antes do outro. */
+const acabado = { ...contrato, desligamentoEm: '2024-12-20' }
 const EMPRESTIMO = { descricao: 'Empréstimo', valorCentavos: 300_00 }
 const PLANO = {
   beneficioId: 'plano',
@@ -26,11 +28,17 @@ test.each<[string, Partial<Funcionario>, Partial<Funcionario>, Partial<Funcionar
   [
     'o empréstimo e o plano de outro contrato não se descontam neste',
     { admissao: '2025-01-02' },
-    { ...contrato, descontosRecorrentes: [EMPRESTIMO], outrosBeneficios: [PLANO] },
+    { ...acabado, descontosRecorrentes: [EMPRESTIMO], outrosBeneficios: [PLANO] },
     {},
   ],
+  [
+    'dois contratos por acabar são um só, e o plano continua a descontar-se',
+    { admissao: '2026-10-01', salarioCentavos: 220_000 },
+    { ...contrato, outrosBeneficios: [PLANO], pontoDesde: DIA_2 },
+    { vinculo: contrato.vinculo, outrosBeneficios: [PLANO] },
+  ],
   ['os do mesmo contrato, sim', contrato, { ...contrato, outrosBeneficios: [PLANO] }, { outrosBeneficios: [PLANO] }],
-  ['o salário de outro contrato não serve', { admissao: '2025-01-02' }, contrato, {}],
+  ['o salário de outro contrato não serve', { admissao: '2025-01-02' }, acabado, {}],
   [
     'o ponto conta desde a primeira das fichas',
     { pontoDesde: '2026-11-20' },
@@ -43,7 +51,7 @@ test.each<[string, Partial<Funcionario>, Partial<Funcionario>, Partial<Funcionar
     { pontoDesde: '2026-11-20' },
     {},
   ],
-  ['o de outro contrato, não', { ...contrato, pontoDesde: '2026-11-20' }, { admissao: DIA_2, pontoDesde: DIA_2 }, {}],
+  ['o de outro contrato, não', { ...acabado, pontoDesde: '2026-11-20' }, { admissao: DIA_2, pontoDesde: DIA_2 }, {}],
   [
     'o que acabou numa data não volta',
     { anteriores: [{ campo: 'pensaoAlimenticiaCentavos', ate: '2026-11-30', valor: 50_000 }] },
@@ -53,7 +61,7 @@ test.each<[string, Partial<Funcionario>, Partial<Funcionario>, Partial<Funcionar
   [
     'o eSocial completa-se campo a campo',
     { admissao: '2025-01-02', esocial: { sexo: 'F' } },
-    { ...contrato, esocial: { sexo: 'M', racaCor: '3', categoria: '101' } },
+    { ...acabado, esocial: { sexo: 'M', racaCor: '3', categoria: '101' } },
     { esocial: { sexo: 'F', racaCor: '3' } },
   ],
 ])('%s', (_, fica, sai, completa) => expect(oQueCompleta(fica, sai)).toEqual(completa))
@@ -95,14 +103,41 @@ test.each<[string, Partial<Funcionario>, Partial<Funcionario>, string[]]>([
     [expect.stringMatching(/3\.300,00.*3\.000,00/)],
   ],
   ['a conta nova, que só a ficha que sai tem', { ...CONTA, conta: '9' }, CONTA, ['a conta bancária']],
+  [
+    'a admissão dos anos de antes',
+    { admissao: '2019-03-04', ...CONTA },
+    { admissao: '2026-10-01', ...CONTA },
+    ['a admissão de 04/03/2019 (continua a de 01/10/2026: por ela se contam as férias, o 13º e a rescisão)'],
+  ],
+  ['nada, da admissão mais nova', { admissao: '2026-10-01' }, { admissao: '2019-03-04' }, []],
   ['nada, quando a ficha que fica não o dizia', { salarioCentavos: 330_000, ...CONTA }, {}, []],
   [
     'nada, de outro emprego',
-    { salarioCentavos: 1, admissao: '2023-01-02' },
+    { salarioCentavos: 1, admissao: '2023-01-02', desligamentoEm: '2025-12-05' },
     { salarioCentavos: 2, admissao: '2026-02-02' },
     [],
   ],
 ])('juntar não troca o que se paga: diz-se antes %s', (_, sai, fica, dito) => {
   const ana = { id: 'a', nome: 'Ana' }
   expect(pagamentoQueSePerde({ ...ana, ...sai }, { ...ana, ...fica })).toEqual(dito)
+})
+
+test.each<[string, Partial<Funcionario>, Partial<Funcionario>, boolean]>([
+  ['a da primeira admissão', { admissao: '2019-03-04' }, { admissao: '2026-10-01' }, true],
+  ['a que está aberta', { admissao: '2026-10-01' }, { admissao: '2019-03-04', status: 'Desligado' }, true],
+  [
+    'a outra, de um emprego depois deste',
+    { admissao: '2019-03-04', desligamentoEm: '2026-09-30' },
+    { admissao: '2026-10-01' },
+    false,
+  ],
+  [
+    'a outra, do emprego que veio a seguir ao estágio',
+    { admissao: '2025-02-03', vinculo: 'Estágio' },
+    { admissao: '2026-10-01' },
+    false,
+  ],
+])('das duas fichas, propõe-se que fique %s', (_, ficha, outra, fica) => {
+  const ana: Funcionario = { id: 'a', nome: 'Ana', status: 'Ativo' }
+  expect(deveFicar({ ...ana, ...ficha }, { ...ana, ...outra })).toBe(fica)
 })

@@ -3,6 +3,7 @@ import { pontoDesdeDaPessoa } from '@/escalas/jornada/jornadaParaFrequencia'
 import { CAMPOS_DA_FICHA, CARIMBOS_DA_FICHA, CONTA_BANCARIA, ENDERECO } from '../camposDaFicha'
 import { diferencasNosDatados } from '../contrato/coerencia'
 import type { Funcionario } from '../tipos'
+import { mesmoEmprego } from './mesmoEmprego'
 
 /** Valem juntos: a conta de uma ficha no banco da outra pagaria a pessoa errada, e o almoço em branco de uma é o de uma hora. */
 const INSEPARAVEIS: readonly (readonly string[])[] = [
@@ -22,7 +23,7 @@ type Falta = (campo: string, dentro?: 'esocial.') => boolean
 
 /** Se a ficha que fica não sabe do campo, e a que sai pode dizê-lo. */
 function oQueFalta(fica: Partial<Funcionario>, sai: Partial<Funcionario>): Falta {
-  const vem: ReadonlySet<string> = new Set(ehOutroContrato(fica, sai) ? ['pessoa'] : ['pessoa', 'contrato'])
+  const vem: ReadonlySet<string> = new Set(mesmoEmprego(fica, sai) ? ['pessoa', 'contrato'] : ['pessoa'])
   // A folha paga pelo histórico do contrato: o que desmente a ficha que fica não vem junto.
   const termos = {
     salarioCentavos: fica.salarioCentavos || undefined,
@@ -40,9 +41,6 @@ function oQueFalta(fica: Partial<Funcionario>, sai: Partial<Funcionario>): Falta
   }
 }
 
-const ehOutroContrato = (fica: Partial<Funcionario>, sai: Partial<Funcionario>): boolean =>
-  !!fica.admissao && !!sai.admissao && fica.admissao !== sai.admissao
-
 /** O que a ficha que sai tem e falta na que fica: sem isso, o salário e a conta de uma pessoa sumiriam com a repetida. */
 export function oQueCompleta(fica: Partial<Funcionario>, sai: Partial<Funcionario>): Partial<Funcionario> {
   const falta = oQueFalta(fica, sai)
@@ -55,7 +53,7 @@ export function oQueCompleta(fica: Partial<Funcionario>, sai: Partial<Funcionari
   return {
     ...faltam(sai),
     // As faltas de antes de uma das fichas existir são da mesma pessoa.
-    ...(!ehOutroContrato(fica, sai) && meu && dela && dela < meu && { pontoDesde: dela }),
+    ...(mesmoEmprego(fica, sai) && meu && dela && dela < meu && { pontoDesde: dela }),
     ...(Object.keys(esocial).length > 0 && { esocial: { ...fica.esocial, ...esocial } }),
   }
 }
