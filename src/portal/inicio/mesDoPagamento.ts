@@ -46,7 +46,8 @@ export function mesDoPagamento(
         estado: confirmou ? 'feito' : 'agora',
       },
       {
-        rotulo: 'Contracheque',
+        // Em quatro colunas num telefone, a palavra inteira não cabe na sua: quebra-se no hífen que só então se vê.
+        rotulo: 'Contra\u00adcheque',
         data: contracheque ? doMes(contracheque.publicadoEm) : null,
         ePrazo: false,
         estado: contracheque ? 'feito' : confirmou ? 'agora' : 'futuro',
