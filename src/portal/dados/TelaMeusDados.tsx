@@ -16,6 +16,7 @@ import { diaComMes } from '../moldura/datasEmPalavras'
 import { PreferenciasDeLeitura } from '../moldura/PreferenciasDeLeitura'
 import type { PropsDaTela } from '../moldura/telasDoPortal'
 import { usePortalMeu } from '../moldura/usePortalMeu'
+import { useAbrirPapel } from '../pedidos/useAbrirPapel'
 import { useTiposAbertos } from '../pedidos/useTiposAbertos'
 import type { MeusDadosNoPortal, ValidadeNoPortal } from './servidor/meusDados'
 
@@ -48,17 +49,15 @@ function QuemSou() {
 
 function Dados({ falta, validades, grupos }: MeusDadosNoPortal) {
   const { hoje, ir } = usePortal()
-  const abertos = useTiposAbertos()
-  const perguntar = (assunto: string, sobre: string) =>
-    abertos?.has('duvida') ? () => ir(`pedir/duvida?assunto=${assunto}&sobre=${encodeURIComponent(sobre)}`) : undefined
-  const avisar = perguntar('outro', 'Corrigir meus dados')
+  const abrir = useAbrirPapel()
+  const podeAvisar = useTiposAbertos()?.has('duvida')
   return (
     <>
       {falta.length > 0 && (
         <SecaoDoPortal titulo="Falta na sua ficha" contagem={falta.length}>
           <GrupoDeLinhas>
             {falta.map(item => (
-              <LinhaDaLista key={item} titulo={item} aoClicar={perguntar('outro', `Minha ficha: ${item}`)} />
+              <LinhaDaLista key={item} titulo={item} aoClicar={abrir(item, 'ficha')} />
             ))}
           </GrupoDeLinhas>
         </SecaoDoPortal>
@@ -72,7 +71,7 @@ function Dados({ falta, validades, grupos }: MeusDadosNoPortal) {
                 titulo={oQue}
                 apoio={validade && `Até ${diaComMes(validade, hoje)}`}
                 direita={<SeloDoPortal tom={TONS[situacao]}>{texto}</SeloDoPortal>}
-                aoClicar={situacao === 'em_dia' ? undefined : perguntar('documento', `${oQue}: mandar a nova`)}
+                aoClicar={situacao === 'em_dia' ? undefined : abrir(oQue, 'validade')}
               />
             ))}
           </GrupoDeLinhas>
@@ -88,8 +87,12 @@ function Dados({ falta, validades, grupos }: MeusDadosNoPortal) {
       <p className="text-sm text-slate-600">
         Parte do número fica escondida, para proteger você. Mudança passa pelo RH.
       </p>
-      {avisar && (
-        <BotaoDoPortal tipo="link" className="self-start" aoClicar={avisar}>
+      {podeAvisar && (
+        <BotaoDoPortal
+          tipo="link"
+          className="self-start"
+          aoClicar={() => ir(`pedir/duvida?assunto=outro&sobre=${encodeURIComponent('Corrigir meus dados')}`)}
+        >
           Algo está errado? Avise
         </BotaoDoPortal>
       )}

@@ -2,6 +2,7 @@ import { GrupoDeLinhas, SecaoDoPortal, SeloDoPortal } from '../moldura/blocos/ki
 import { LinhaDaLista } from '../moldura/blocos/listas'
 import { usePortal } from '../moldura/contexto'
 import { diaComMes } from '../moldura/datasEmPalavras'
+import { useAbrirPapel } from '../pedidos/useAbrirPapel'
 import { useTiposAbertos } from '../pedidos/useTiposAbertos'
 import type { PapelDoCadastro } from './servidor/documentos'
 
@@ -16,7 +17,8 @@ const PALAVRAS: Readonly<Record<PapelDoCadastro['situacao'], string>> = {
 const COM_DIA: ReadonlySet<PapelDoCadastro['situacao']> = new Set(['vencido', 'vence'])
 
 export function PapeisQueFaltam({ papeis }: { papeis: readonly PapelDoCadastro[] }) {
-  const { hoje, ir } = usePortal()
+  const { hoje } = usePortal()
+  const abrir = useAbrirPapel()
   const pode = useTiposAbertos()?.has('duvida')
   if (!papeis.length) return null
   return (
@@ -34,11 +36,7 @@ export function PapeisQueFaltam({ papeis }: { papeis: readonly PapelDoCadastro[]
                   : PALAVRAS[situacao]}
               </SeloDoPortal>
             }
-            aoClicar={
-              pode
-                ? () => ir(`pedir/duvida?assunto=documento&sobre=${encodeURIComponent(`Entregar: ${papel}`)}`)
-                : undefined
-            }
+            aoClicar={abrir(papel, 'queFalta')}
           />
         ))}
       </GrupoDeLinhas>

@@ -6,6 +6,7 @@ import type { MaterialComigo } from '../materiais/materiaisDaPessoa'
 import type { PendenciaDoPortal } from '../moldura/destinoDaPendencia'
 import type { ItemPublicado } from '../moldura/itemPublicado'
 import { nomeDoTipo } from '../pedidos/especies'
+import { pedidoComOPapel } from '../pedidos/papelNoPedido'
 import type { PedidoDoPortal } from '../pedidos/tipos'
 import type { DiaDoPonto } from '../ponto/pontoDoMes'
 
@@ -61,6 +62,7 @@ export function pendenciasDaPessoa(fontes: FontesDasPendencias): ItemParaFazer[]
   const { pedidos, paraAssinar, publicados, materiais, validades, papeis, diasParaOlhar } = fontes
   const vencendo = validades.filter(({ situacao }) => situacao === 'vence' || situacao === 'vencida')
   const comValidade = new Set(vencendo.map(({ papel }) => papel))
+  const estaComAEmpresa = (papel: string) => !!pedidoComOPapel(papel, pedidos ?? [])
   const unicoDia = diasParaOlhar?.length === 1 ? diasParaOlhar[0]!.dia : undefined
   return [
     ...(pedidos ?? [])
@@ -102,18 +104,20 @@ export function pendenciasDaPessoa(fontes: FontesDasPendencias): ItemParaFazer[]
           }),
         ]
       : []),
-    ...vencendo.map(({ papel, oQue, validade, situacao }) =>
-      pedir({
-        id: `validade:${papel}`,
-        tipo: `${CODIGO_DA_VALIDADE[papel] ?? 'DOC'}-${situacao === 'vencida' ? 'VENCIDO' : 'VENCE'}`,
-        titulo: oQue,
-        porque: situacao === 'vencida' ? 'Passou da validade. Mande o novo.' : 'Está perto de vencer. Mande o novo.',
-        prazo: validade,
-        acao: { rotulo: 'Mandar o novo' },
-      }),
-    ),
+    ...vencendo
+      .filter(({ oQue }) => !estaComAEmpresa(oQue))
+      .map(({ papel, oQue, validade, situacao }) =>
+        pedir({
+          id: `validade:${papel}`,
+          tipo: `${CODIGO_DA_VALIDADE[papel] ?? 'DOC'}-${situacao === 'vencida' ? 'VENCIDO' : 'VENCE'}`,
+          titulo: oQue,
+          porque: situacao === 'vencida' ? 'Passou da validade. Mande o novo.' : 'Está perto de vencer. Mande o novo.',
+          prazo: validade,
+          acao: { rotulo: 'Mandar o novo' },
+        }),
+      ),
     ...(papeis ?? [])
-      .filter(({ situacao, tipo }) => situacao === 'falta' && !comValidade.has(tipo))
+      .filter(({ situacao, tipo, papel }) => situacao === 'falta' && !comValidade.has(tipo) && !estaComAEmpresa(papel))
       .map(({ tipo, papel, porque }) =>
         pedir({
           id: `papel:${tipo}`,

@@ -9,6 +9,7 @@ import type { AssuntoDoPortal } from './assuntos'
 import { validarDadosDoPedido } from './dadosDoPedido'
 import { FotoOuDocumento } from './FotoOuDocumento'
 import { PerguntaDoPedido } from './PerguntaDoPedido'
+import { dispensaOTexto } from './papelNoPedido'
 import type { ArquivoPreparado } from './prepararArquivo'
 import type { PedidoEnviado } from './servidor/portalPedido.funcao'
 import { lerRecado } from './textosDoEnvio'
@@ -51,6 +52,8 @@ const pelosParametros = ({ perguntas }: AssuntoDoPortal, consulta: URLSearchPara
   chaveDoCliente: crypto.randomUUID(),
 })
 
+const SEM_ERRO = { campo: '', texto: '' }
+
 const JA_TINHA_CHEGADO =
   'O pedido já tinha chegado à empresa, como estava antes de você mudar: ele está em “Pedir”. Para mandar também este, toque de novo em “Enviar”.'
 
@@ -62,12 +65,13 @@ export function FormularioDoPedido({ assunto }: { assunto: AssuntoDoPortal }) {
     () => (rascunhos.get(chaveDoRascunho) as Rascunho | undefined) ?? pelosParametros(assunto, consulta),
   )
   const [arquivos, setArquivos] = useState<ArquivoPreparado[]>([])
-  const [erro, setErro] = useState({ campo: '', texto: '' })
+  const [erro, setErro] = useState(SEM_ERRO)
   const [enviando, setEnviando] = useState(false)
   const [preparando, setPreparando] = useState(false)
   const [enviado, setEnviado] = useState<PedidoEnviado | null>(null)
   const formulario = useRef<HTMLFormElement>(null)
   const { dados, chaveDoCliente } = rascunho
+  const semTexto = dispensaOTexto(dados, arquivos.length > 0)
   if (enviado) return <Enviado {...enviado} />
 
   const guardar = (novo: Rascunho) => {
@@ -82,10 +86,10 @@ export function FormularioDoPedido({ assunto }: { assunto: AssuntoDoPortal }) {
   }
 
   async function enviar() {
-    const conferido = validarDadosDoPedido(tipo, dados, hoje)
+    const conferido = validarDadosDoPedido(tipo, dados, hoje, arquivos.length > 0)
     if (!conferido.ok) return apontar(conferido.campo, conferido.erro)
     if (regras?.obrigatorio && !arquivos.length) return apontar('__anexo', 'Junte uma foto ou um documento.')
-    setErro({ campo: '', texto: '' })
+    setErro(SEM_ERRO)
     setEnviando(true)
     try {
       const anexos = arquivos.map(({ nome, base64 }) => ({ nome, base64 }))
@@ -120,12 +124,12 @@ export function FormularioDoPedido({ assunto }: { assunto: AssuntoDoPortal }) {
         {perguntas.map(pergunta => (
           <PerguntaDoPedido
             key={pergunta.chave}
-            pergunta={pergunta}
+            pergunta={semTexto && pergunta.tipo === 'texto_longo' ? { ...pergunta, obrigatoria: false } : pergunta}
             valor={dados[pergunta.chave] ?? ''}
             erro={erro.campo === pergunta.chave ? erro.texto : ''}
             mudar={valor => {
               guardar({ dados: { ...dados, [pergunta.chave]: valor }, chaveDoCliente })
-              if (erro.campo === pergunta.chave) setErro({ campo: '', texto: '' })
+              if (erro.campo === pergunta.chave) setErro(SEM_ERRO)
             }}
           />
         ))}
@@ -133,7 +137,11 @@ export function FormularioDoPedido({ assunto }: { assunto: AssuntoDoPortal }) {
           <FotoOuDocumento
             regras={regras}
             arquivos={arquivos}
-            mudar={setArquivos}
+            mudar={novos => {
+              setArquivos(novos)
+              // Com a foto, o texto que faltava pode já não fazer falta.
+              setErro(antes => (antes.campo === 'texto' || antes.campo === '__anexo' ? SEM_ERRO : antes))
+            }}
             aoPreparar={setPreparando}
             erro={erro.campo === '__anexo' ? erro.texto : ''}
           />

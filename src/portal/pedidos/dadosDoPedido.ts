@@ -4,6 +4,7 @@ import { type Dia, ehDiaIso, ehMes, somarDias } from '@/data/calendario/dias'
 import { competenciaPorExtenso, diaBr } from '@/data/calendario/textos'
 import { palavras } from '@/data/texto/basico'
 import { ehTipoDePedido, PEDIDOS_POR_TIPO } from './especies'
+import { dispensaOTexto } from './papelNoPedido'
 import type { CampoDoPedido, TipoDeCampoDoPedido, TipoDePedidoDoPortal } from './tipos'
 
 export const MAXIMO_DO_TEXTO_DO_PEDIDO = 1500
@@ -75,12 +76,18 @@ function conferir({ tipo, rotulo, obrigatorio, opcoes }: CampoDoPedido, valor: s
 export type DadosConferidos = { ok: true; dados: Record<string, string> } | { ok: false; campo: string; erro: string }
 
 /** As respostas limpas, ou o primeiro campo que não serve. O que o tipo não pergunta fica de fora. */
-export function validarDadosDoPedido(tipo: TipoDePedidoDoPortal, recebidos: unknown, hoje: Dia): DadosConferidos {
+export function validarDadosDoPedido(
+  tipo: TipoDePedidoDoPortal,
+  recebidos: unknown,
+  hoje: Dia,
+  comArquivo = false,
+): DadosConferidos {
   const respostas = comoMapa(recebidos)
   const { campos, umDe } = PEDIDOS_POR_TIPO[tipo]
   const dados: Record<string, string> = {}
   for (const campo of campos) {
-    const { chave, rotulo, obrigatorio } = campo
+    const { chave, rotulo } = campo
+    const obrigatorio = campo.obrigatorio && !(campo.tipo === 'texto' && dispensaOTexto(dados, comArquivo))
     const crua = Object.hasOwn(respostas, chave) ? respostas[chave] : ''
     const limpa =
       campo.tipo === 'texto' ? textoDeVariasLinhas(crua) : textoLimpo(crua, MAXIMO_DO_TIPO[campo.tipo] ?? 80)
@@ -88,7 +95,7 @@ export function validarDadosDoPedido(tipo: TipoDePedidoDoPortal, recebidos: unkn
       if (obrigatorio) return { ok: false, campo: chave, erro: `Preencha "${rotulo}".` }
       continue
     }
-    const conferido = conferir(campo, limpa, hoje)
+    const conferido = conferir({ ...campo, obrigatorio }, limpa, hoje)
     if ('erro' in conferido) return { ok: false, campo: chave, erro: conferido.erro }
     dados[chave] = conferido.valor
   }

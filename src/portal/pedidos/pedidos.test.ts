@@ -51,6 +51,21 @@ test.each([
   expect(conferido.ok ? null : conferido.erro).toBe(erro)
 })
 
+const PAPEL = { assunto: 'documento', sobre: 'Documento de identidade' }
+const SEM_TEXTO = 'Preencha "Conte o que você precisa".'
+
+test.each([
+  ['a foto do papel', PAPEL, true, null],
+  ['a foto do papel com uma palavra', { ...PAPEL, texto: 'Foto' }, true, null],
+  ['a foto do que falta na ficha', { assunto: 'outro', sobre: 'Minha ficha: Documento de identidade' }, true, null],
+  ['o papel sem a foto', PAPEL, false, SEM_TEXTO],
+  ['uma foto que não diz de que papel é', { assunto: 'documento', sobre: ' ' }, true, SEM_TEXTO],
+  ['uma foto de outro assunto', { assunto: 'escala', sobre: 'Sábado' }, true, SEM_TEXTO],
+])('quem manda %s escreve só se for preciso', (_, dados, comArquivo, erro) => {
+  const conferido = validarDadosDoPedido('duvida', dados, HOJE, comArquivo)
+  expect(conferido.ok ? null : conferido.erro).toBe(erro)
+})
+
 test('o que o tipo não pergunta fica de fora, e o que se guarda se lê', () => {
   const pedido = validarDadosDoPedido(
     'ponto_esquecido',

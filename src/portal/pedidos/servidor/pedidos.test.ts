@@ -2,11 +2,14 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { entrarComo, PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes, SENHA_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test, vi } from 'vitest'
+import type { ResumoDoPortal } from '../../inicio/servidor/resumo'
 import { comPasso } from '../andamento'
 import { normalizarConfigDosPedidos } from '../configuracao'
 import { lerPedidosDoPortal } from '../fila'
+import { pedidoComOPapel } from '../papelNoPedido'
 import type { PedidoDoPortal } from '../tipos'
 import type { AnexoAberto } from './anexos'
+import type { PedidosNoPortal } from './pedidos'
 import { passouDoPrazo } from './pedidosVencidos.rotina'
 import type { PedidoEnviado, PedidoNoPortal } from './portalPedido.funcao'
 
@@ -30,11 +33,15 @@ await banco.gravar(`${RAIZ}/postos/portaria`, { nome: 'Portaria A', clienteId: '
 await banco.gravar(`${RAIZ}/escalas/da-ana`, { funcionarioId: 'ana', postoId: 'portaria', status: 'Ativo' })
 const abertas: PaginaDeTeste[] = []
 afterAll(() => Promise.all(abertas.map(pagina => pagina.fechar())))
-async function noPortal(pessoa: string) {
+async function entrarNoPortal(pessoa: string) {
   const pagina = new PaginaDeTeste(servidor.endereco, { privada: true })
   abertas.push(pagina)
   await pagina.nuvem.autenticacao.entrar(`${pessoa}@alfa.portal.example`, SENHA_DE_TESTE)
-  return noServidor<typeof import('./portalPedido.funcao')>('portalPedido', { nuvem: pagina.nuvem })
+  return pagina
+}
+async function noPortal(pessoa: string) {
+  const { nuvem } = await entrarNoPortal(pessoa)
+  return noServidor<typeof import('./portalPedido.funcao')>('portalPedido', { nuvem })
 }
 async function noEscritorio(papel: 'RH' | 'Admin' | 'Financeiro') {
   const pagina = await entrarComo(servidor, papel)
@@ -92,6 +99,27 @@ test('do pedido à resposta, a pessoa e o RH veem a mesma história, menos as an
   await expect(rh({ acao: 'recusar', id, texto: 'Não.', motivo: 'x' })).rejects.toThrow('já foi encerrado')
   await ana({ acao: 'reabrir', id, texto: 'Ainda falta.' })
   expect(await guardado(id)).toMatchObject({ aberto: true, reaberturas: 1, decididoEm: null, resposta: null })
+})
+
+test('o papel que a pessoa fotografou não se lhe pede outra vez, até a empresa encerrar o pedido', async () => {
+  const { nuvem } = await entrarNoPortal('ana')
+  const portalMeu = noServidor<typeof import('../../meu/servidor/portalMeu.funcao')>('portalMeu', { nuvem })
+  const oQueFazer = async () => {
+    const resposta = await portalMeu({ acao: 'resumo' })
+    return resposta.ok && (resposta.dados as ResumoDoPortal).precisaDeVoce.map(({ titulo }) => titulo)
+  }
+  const RG = 'Documento de identidade'
+  expect(await oQueFazer()).toContain(RG)
+  const dados = { assunto: 'documento', sobre: RG }
+  const mandar = (anexos: object[]) =>
+    ana({ acao: 'criar', tipo: 'duvida', dados, anexos: anexos as [], chaveDoCliente: crypto.randomUUID() })
+  await expect(mandar([])).rejects.toThrow('Preencha')
+  const { id } = (await mandar([FOTO])) as PedidoEnviado
+  expect(await oQueFazer()).not.toContain(RG)
+  const { lista } = ((await portalMeu({ acao: 'pedidos' })) as { dados: PedidosNoPortal }).dados
+  expect(pedidoComOPapel(RG, lista)).toMatchObject({ id })
+  await rh({ acao: 'resolver', id, texto: 'Não se lê o número. Mande outra.' })
+  expect(await oQueFazer()).toContain(RG)
 })
 
 test('ninguém mexe no pedido alheio, e o que não serve ouve uma frase', async () => {

@@ -3,10 +3,11 @@ import { type AssuntoDoPortal, assuntosAbertos } from '../assuntos'
 import { normalizarConfigDosPedidos } from '../configuracao'
 import { resumoDosDados } from '../dadosDoPedido'
 import { nomeDoTipo } from '../especies'
+import type { PedidoComPapel } from '../papelNoPedido'
 import { CONFIG_PORTAL_PEDIDOS, type PedidoDoPortal } from '../tipos'
 import { pedidosDaPessoa } from './pedidosDaPessoa'
 
-export interface PedidoNaLista extends Pick<PedidoDoPortal, 'id' | 'tipo' | 'estado' | 'protocolo' | 'criadoEm'> {
+export interface PedidoNaLista extends PedidoComPapel, Pick<PedidoDoPortal, 'tipo' | 'protocolo' | 'criadoEm'> {
   titulo: string
   resumo: string
 }
@@ -27,7 +28,7 @@ export const parteDosPedidos: ParteDoPortal<PedidosNoPortal> = async quem => {
     ok: true,
     dados: {
       abertos: assuntosAbertos(normalizarConfigDosPedidos(config)),
-      lista: pedidos.map(({ id, tipo, estado, protocolo, criadoEm, dados, nomes }) => ({
+      lista: pedidos.map(({ id, tipo, estado, protocolo, criadoEm, dados, nomes, anexos }) => ({
         id,
         tipo,
         estado,
@@ -35,6 +36,8 @@ export const parteDosPedidos: ParteDoPortal<PedidosNoPortal> = async quem => {
         criadoEm,
         titulo: nomeDoTipo(tipo),
         resumo: resumoDosDados(tipo, dados, nomes),
+        dados: { sobre: dados.sobre },
+        anexos: anexos.map(({ lado }) => ({ lado })),
       })),
       haMais,
     },

@@ -103,7 +103,7 @@ async function criar(quem: QuemPedeNoPortal, pedido: DaAcao<'criar'>): Promise<P
   const config = await lerConfigDosPedidos(contexto.banco, ambiente)
   recusarSe(!tipoEstaLigado(config, tipo) && 'A sua empresa recebe este assunto de outro jeito. Fale com o RH.')
   recusarSe(anexos.length > 0 && !config.tipos[tipo].aceitaAnexo && 'Este pedido não leva arquivos.')
-  const conferido = validarDadosDoPedido(tipo, pedido.dados, quem.hoje)
+  const conferido = validarDadosDoPedido(tipo, pedido.dados, quem.hoje, anexos.length > 0)
   if (!conferido.ok) throw recusa(conferido.erro, { campo: conferido.campo })
   const nomes = await nomearMaterial(quem, conferido.dados.material)
   const guardados = await guardarAnexos(contexto, ambiente, 'pessoa', anexos)
