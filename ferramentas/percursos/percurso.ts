@@ -6,6 +6,7 @@ import { abrirLinhaFraca, type LinhaFraca } from '../base/linhaFraca'
 import { abrirNavegador, opcoesDoNavegador } from '../base/navegador'
 import { nuvemComo } from '../base/nuvemComo'
 import { abrirServidorProprio, Programa, type ServidorProprio } from '../base/servidorProprio'
+import { type LugarDaTraducao, ligarTradutor } from './tradutor'
 
 /** Onde moram as coleções da empresa de demonstração. */
 export const RAIZ = 'orgs/demonstracao'
@@ -30,11 +31,16 @@ const PARA_PAGINAS_CURTAS = [
   '--js-flags=--no-maglev --invocation-count-for-turbofan=30000',
 ]
 
+/** Todas as páginas de todos os percursos, traduzidas. */
+const TRADUTOR = process.env.TRADUTOR as LugarDaTraducao | undefined
+
 interface OpcoesDoAparelho extends BrowserContextOptions {
   /** Argumentos a mais para o Chromium, como o vídeo da câmera: o aparelho ganha um navegador só dele. */
   chromium?: readonly string[]
   /** A que já está escolhida no cabeçalho: mudá-la depois recarrega a página. */
   empresa?: string
+  /** O navegador traduz tudo o que a página mostra. */
+  tradutor?: LugarDaTraducao
 }
 
 interface Opcoes {
@@ -119,7 +125,7 @@ export const percurso = test.extend<Opcoes & Lugar & { aparelhos: BrowserContext
   abrir: async ({ browser, servidor, aparelhos, porLinhaFraca }, usar) => {
     const navegadores: Browser[] = []
     const erros: string[] = []
-    await usar(async (quem, endereco, { chromium, empresa, ...opcoes } = {}) => {
+    await usar(async (quem, endereco, { chromium, empresa, tradutor = TRADUTOR, ...opcoes } = {}) => {
       const proprio = chromium && (await abrirNavegador(chromium))
       if (proprio) navegadores.push(proprio)
       const linha = opcoes.serviceWorkers === 'allow' && !opcoes.baseURL ? await porLinhaFraca() : null
@@ -131,6 +137,7 @@ export const percurso = test.extend<Opcoes & Lugar & { aparelhos: BrowserContext
       aparelhos.push(contexto)
       contexto.on('weberror', erro => erros.push(erro.error().stack ?? erro.error().message))
       const pagina = await contexto.newPage()
+      if (tradutor) await ligarTradutor(pagina, tradutor)
       await deixarASessao(pagina, servidor, quem)
       if (empresa) await escolherEmpresa(pagina, empresa)
       await pagina.goto(endereco)

@@ -261,7 +261,7 @@ percurso(
 )
 
 percurso(
-  'o colaborador bate pelo celular; de longe, a cerca recusa, salvo no posto que ele vai cobrir',
+  'o colaborador bate por um celular que traduz a página; de longe, a cerca recusa, salvo no posto que ele vai cobrir',
   async ({ abrir, servidor, camera }) => {
     const { banco } = servidor.meios
     const agora = horaDoInstante(servidor.agora())
@@ -276,6 +276,7 @@ percurso(
     const celular = await abrir('colaborador', '/app/ponto-celular', {
       ...CELULAR,
       ...camera.aparelho,
+      tradutor: 'depois',
       permissions: ['geolocation'],
       geolocation: { latitude: lat + 0.01, longitude: lng },
     })
