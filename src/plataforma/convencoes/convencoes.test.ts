@@ -77,6 +77,61 @@ test('o sindicato dos empregados em empresas é o dos trabalhadores, também no 
   expect(com(daEmpresa)).toMatchObject({ tipo: 'act', sindicatoLaboral, empresaCnpj: '11444777000161' })
 })
 
+const LABORAL = 'SINDICATO DOS VIGILANTES DO RIO GRANDE DO NORTE'
+const PATRONAL = 'SINDICATO DAS EMPRESAS DE SEGURANÇA PRIVADA DO ESTADO'
+const extratoCom = (trocas: Record<string, string>) =>
+  lerExtrato(EXTRATO.map(linha => Object.entries(trocas).reduce((l, [a, b]) => l.replace(a, b), linha)))!
+
+test.each([
+  ['SIND DOS EMPREG DE EMPR DE SEGURANCA E VIG DO EST RJ', 'SIND DAS EMPR DE ASSEIO, CONSERVACAO E SERVICOS/PE'],
+  ['SIND EMP EM EMP DE ASSEIO, CONSERVACAO/PE', 'SINDICATO DE EMP DE SEG PRIVADA DO EST'],
+  ['SIND TRAB EMP ASSEIO E CONSERVACAO', 'SIND EMPRESAS DE COLOCACAO DE MAO DE OBRA E DE TRABALHO TEMPORARIO'],
+  ['SINDICATO DOS BOMBEIROS CIVIS/SP', 'SINDICATO DAS EMPRESAS DE FORMACAO DE VIGILANTES'],
+  ['SINDICATO DOS PORTEIROS, VIGIAS E ZELADORES', 'SINDICATO PATRONAL DO COMERCIO'],
+])('o sindicato dos trabalhadores é %s, venha antes ou depois, com o nome inteiro', (laboral, patronal) => {
+  const lidos = [
+    extratoCom({ [LABORAL]: laboral, [PATRONAL]: patronal }),
+    extratoCom({ [LABORAL]: patronal, [PATRONAL]: laboral }),
+  ]
+  expect(lidos.map(lido => [lido.sindicatoLaboral, lido.sindicatoPatronalCnpj])).toEqual([
+    [laboral, '11444777000161'],
+    [laboral, '11222333000181'],
+  ])
+})
+
+const NOTURNO = 'O adicional noturno será de 20% sobre a hora normal.'
+test.each([
+  ['O adicional noturno será de 20%. A hora noturna terá 60 (sessenta) minutos.', true],
+  ['O trabalho das 22h às 7h terá adicional de 20%.', true],
+  ['Adicional de 20% das 22:00 às 05:00 horas, com a hora de 52 minutos e 30 segundos.', false],
+  ['Adicional de 20% das 22 (vinte e duas) horas de um dia às 5 (cinco) do seguinte.', false],
+])('a cláusula do trabalho noturno "%s" vai às observações: %s', (clausula, vai) => {
+  expect(extratoCom({ [NOTURNO]: clausula })).toMatchObject({
+    noturno: { percentual: '20', inicio: '22:00', fim: '05:00' },
+    observacoes: vai ? [clausula] : [],
+  })
+})
+
+test.each([
+  ['vale de R$ 32,00 por dia trabalhado, entregue no começo do mês', 32_00],
+  ['vale de R$ 150,00 por mês', null],
+  ['vale mensal de R$ 150,00', null],
+  ['vale de R$ 32,00 por dia e cesta de R$ 150,00 por mês', 32_00],
+])('só se propõe por dia a alimentação que se dá por dia: %s', (vale, centavosPorDia) => {
+  const { alimentacao, naoLido } = extratoCom({ 'vale de R$ 32,00 por dia trabalhado': vale })
+  expect([alimentacao?.centavosPorDia ?? null, naoLido]).toEqual([
+    centavosPorDia,
+    centavosPorDia ? [] : ['a alimentação'],
+  ])
+})
+
+test('o piso dito no meio de uma frase não é um cargo', () => {
+  const frase = 'O piso salarial da categoria é fixado na quantia de R$ 994,72'
+  expect(
+    extratoCom({ 'Ficam assegurados os pisos seguintes:': frase }).tabelaDeFuncoes.map(({ nome }) => nome),
+  ).toEqual(['VIGILANTE', 'VIGILANTE LÍDER'])
+})
+
 const guardada: ConvencaoDaBiblioteca = {
   id: 'RJ-vigilancia',
   nome: 'CCT',

@@ -40,21 +40,32 @@ interface Parte {
   cnpj: string
 }
 
-/** "SINDICATO X, CNPJ n. 00.000.000/0001-00, neste ato…; E SINDICATO Y, CNPJ n. …" */
-const partesDe = (texto: string): Parte[] =>
-  [...texto.matchAll(/([^,;:/\d]{4,200}),\s*CNPJ\s+n[.º°]*\s*([\dA-Z][\dA-Z./-]{12,17})/gi)].map(
-    ([, nome = '', cnpj]) => ({
-      nome: nome
-        .replace(/^[^\p{L}]+/u, '')
-        .replace(/^E\s+/, '')
-        .trim(),
-      cnpj: limparDocumento(cnpj),
-    }),
-  )
+const CNPJ_DA_PARTE = /,\s*CNPJ\s+n[.º°]*\s*([\dA-Z][\dA-Z./-]{12,17})/gi
 
-/** "Sindicato dos Empregados em Empresas de Vigilância" é o dos trabalhadores. */
-const ehPatronal = ({ nome }: Parte) =>
-  /\bempresas\b|patrona/i.test(nome) && !/\b(empregad|trabalhador|vigilantes\b)/i.test(nome)
+/** O registro abre com números e datas, e com o endereço em que se confere. */
+const CABECALHO = /^.*(?:\d{4}\S*|https?:\S+)\s/i
+
+/** "SINDICATO X, CNPJ n. 00.000.000/0001-00, neste ato…; E SINDICATO Y, CNPJ n. …": o nome pode ter vírgulas e barras. */
+function partesDe(texto: string): Parte[] {
+  let lido = 0
+  return [...texto.matchAll(CNPJ_DA_PARTE)].map(achado => {
+    const antes = texto.slice(lido, achado.index)
+    const nome = lido ? antes.slice(antes.lastIndexOf(';') + 1) : antes.replace(CABECALHO, '')
+    lido = achado.index + achado[0].length
+    return { nome: nome.trim().replace(/^E\s+/, ''), cnpj: limparDocumento(achado[1]) }
+  })
+}
+
+// O registro abrevia: "SIND DOS EMPREG DE EMPR DE SEGURANCA", "SIND EMP EM EMP DE ASSEIO".
+const TRABALHADORES = String.raw`\bempreg(?!ador|os?\b)|\btrab(?!alho\b|\s+temp)|\bvigilantes\b|\bbombeiros\b|\bdos\s+empr?\b|\bempr?\s+(?:(?:em|de|das)\s+)?empr?(?:esas)?\b`
+const EMPRESAS = String.raw`\bempresa|\bempr?\b|\bempregador|patrona`
+const QUEM_REPRESENTA = new RegExp(`(?<trabalhadores>${TRABALHADORES})|(?<empresas>${EMPRESAS})`)
+
+/** O nome pode falar dos dois: "dos empregados em empresas", "das empresas de formação de vigilantes". O primeiro é de quem ele é. */
+function representa({ nome }: Parte): 'trabalhadores' | 'empresas' | null {
+  const achados = QUEM_REPRESENTA.exec(normalizarTexto(nome))?.groups
+  return achados ? (achados.trabalhadores ? 'trabalhadores' : 'empresas') : null
+}
 
 interface Lugares {
   uf: string
@@ -129,6 +140,28 @@ const textoDa = (clausulas: readonly Clausula[], titulo: RegExp): string =>
 
 const percentualEm = (texto: string): string => /(\d{1,3}(?:,\d{1,2})?)\s*%/.exec(texto)?.[1] ?? ''
 
+const HORAS_DA_NOITE = new Set([22, 5])
+
+/** Diz outra noite, ou outra hora noturna, que não as que se guardam: das 22:00 às 05:00, com 52 minutos e 30 segundos. */
+function dizOutraNoite(clausula: string): boolean {
+  const texto = normalizarTexto(clausula).replace(/\s*\([^)]*\)/g, '')
+  const horas = [...texto.matchAll(/\b(?:d?as\s+(\d{1,2})(?!\d)|(?:ate|entre|a|e)\s+(\d{1,2})(?::\d|\s?h))/g)]
+  return (
+    /\b(?:60|sessenta)\s+minutos|\b(?:nao|sem)\b[^.;]{0,80}\breduc/.test(texto) ||
+    horas.some(([, das, ate]) => !HORAS_DA_NOITE.has(Number(das ?? ate)))
+  )
+}
+
+/** Sem os títulos dos capítulos seguintes, que no PDF vêm antes da outra cláusula. */
+function corpoDa({ linhas }: Clausula): string {
+  const ultima = linhas.findLastIndex(linha => linha !== linha.toUpperCase())
+  return linhas.slice(0, ultima + 1 || undefined).join(' ')
+}
+
+/** "O piso da categoria é fixado na quantia de R$ 994,72" não é o nome de um cargo, mas pode dizer de que função é o piso. */
+const ehUmaFrase = ({ nome }: FuncaoDaTabela): boolean =>
+  /\s(?:de|em|para|por|ao|será)$/i.test(nome) || /\s(?:a|à|é)$/.test(nome)
+
 /** O piso de cada função que o sistema conhece: o primeiro da tabela, que é o de quem não tem adicional de posto. */
 function pisosDe(funcoes: readonly FuncaoDaTabela[]) {
   const pisos = new Map<string, number>()
@@ -142,6 +175,14 @@ function pisosDe(funcoes: readonly FuncaoDaTabela[]) {
 export const NAO_E_EXTRATO =
   'Não reconheci este arquivo como extrato de convenção do Mediador (MTE). Confira se é o PDF do registro.'
 
+/** O primeiro valor que a cláusula diz; zero, se é o de um mês. */
+function alimentacaoPorDia(clausula: string): number {
+  const [, antes = '', valor = '', depois = ''] =
+    /(?:^|[.;])([^.;]*?)R\$\s*([\d.]+,\d{2})((?:(?!R\$)(?:[^.;]|\.(?=\d)))*)/.exec(clausula) ?? []
+  const frase = normalizarTexto(antes + depois)
+  return /\bmes\b|\bmensa/.test(frase) && !/\bdia/.test(frase) ? 0 : centavosDoTexto(valor)
+}
+
 /** O extrato do registro, na forma do formulário; nulo quando o texto não é um. */
 export function lerExtrato(linhas: readonly string[]): FormularioDaConvencao | null {
   const texto = linhas.join(' ').replace(/\s+/g, ' ')
@@ -149,25 +190,32 @@ export function lerExtrato(linhas: readonly string[]): FormularioDaConvencao | n
   const [registro] =
     /[A-Z]{2}\d{6}\/\d{4}/.exec(/N[ÚU]MERO DE REGISTRO NO MTE:?(.{0,40})/u.exec(texto)?.[1] ?? '') ?? []
   const [solicitacao] = /MR\d{6}\/\d{4}/.exec(texto) ?? []
-  const tabelaDeFuncoes = funcoesDe(clausulas)
+  const funcoes = funcoesDe(clausulas)
+  const tabelaDeFuncoes = funcoes.filter(funcao => !ehUmaFrase(funcao))
   if (!registro && !tabelaDeFuncoes.length) return null
 
   const vazio = formularioVazio()
   const partes = partesDe(texto.slice(0, texto.search(/celebram/i) + 1 || undefined))
   const ehAcordo = /acordo coletivo de trabalho/i.test(texto.slice(0, 300))
-  const laboral = partes.find(parte => !ehPatronal(parte))
-  const outra = partes.find(parte => parte !== laboral)
+  const laboral =
+    partes.find(parte => representa(parte) === 'trabalhadores') ?? partes.find(parte => !representa(parte))
+  const outras = partes.filter(parte => parte !== laboral)
+  const outra = outras.find(parte => representa(parte) !== 'trabalhadores') ?? outras[0]
   const vigencia = VIGENCIA.exec(texto) ?? []
   const vigenteDe = diaDe(...vigencia.slice(1, 4))
   const vigenteAte = diaDe(...vigencia.slice(4, 7))
   const { uf, municipios } = lugaresDe(texto)
   const categoria = categoriaDe(/abranger[áa].{0,400}/iu.exec(texto)?.[0] ?? '') ?? categoriaDe(laboral?.nome ?? '')
   const alimentacao = textoDa(clausulas, /alimentacao|refeicao/)
-  const porDia = centavosDoTexto(/R\$\s*([\d.]+,\d{2})/.exec(alimentacao)?.[1] ?? '')
+  const porDia = alimentacaoPorDia(alimentacao)
   const noturno = percentualEm(textoDa(clausulas, /noturn/))
+  const outraNoite = clausulas
+    .filter(({ titulo }) => /noturn/.test(titulo))
+    .map(corpoDa)
+    .filter(dizOutraNoite)
   const reajustePct = percentualEm(textoDa(clausulas, /reajust|correc/))
   const dataBaseMes = mesDoNome(DATA_BASE.exec(texto)?.[1])
-  const pisos = pisosDe(tabelaDeFuncoes)
+  const pisos = pisosDe(funcoes)
   const anos = [vigenteDe, vigenteAte].map(dia => dia.slice(0, 4)).filter(Boolean)
 
   const lido: [oQue: string, achou: unknown][] = [
@@ -205,6 +253,7 @@ export function lerExtrato(linhas: readonly string[]): FormularioDaConvencao | n
         ? { centavosPorDia: porDia, descontoPct: percentualEm(alimentacao) }
         : null,
     noturno: noturno ? { percentual: noturno, inicio: '22:00', fim: '05:00' } : null,
+    observacoes: outraNoite,
     naoLido: lido.filter(([, achou]) => !achou).map(([oQue]) => oQue),
   }
 }

@@ -5,6 +5,7 @@ export const EXTRATO = [
   'DATA DE REGISTRO NO MTE: 20/03/2026',
   'NÚMERO DA SOLICITAÇÃO: MR012345/2026',
   'NÚMERO DO PROCESSO: 13041.100001/2026-11',
+  'Confira a autenticidade no endereço http://registro.example/consulta/.',
   'SINDICATO DOS VIGILANTES DO RIO GRANDE DO NORTE, CNPJ n. 11.222.333/0001-81, neste ato',
   'representado(a) por seu Presidente, Sr(a). JOÃO DA SILVA;',
   'E',
