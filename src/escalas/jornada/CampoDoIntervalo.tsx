@@ -1,9 +1,17 @@
+import { Dito } from '@/data/ui/avisos/Dito'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import type { AlmocoTipico } from '@/ponto/frequencia/almoco'
 import type { Jornada } from '../tipos'
 import { Atalho } from './Atalho'
-import { cargaDaEscala, INTERVALOS_SUGERIDOS, intervaloDeclarado, intervaloPresumido, textoDaCarga } from './escala'
+import {
+  cargaDaEscala,
+  INTERVALOS_SUGERIDOS,
+  intervaloDeclarado,
+  intervaloPresumido,
+  textoDaCarga,
+  textoDoIntervaloEmFalta,
+} from './escala'
 
 const INTERVALO_MAXIMO = 240
 
@@ -24,7 +32,9 @@ function lerMinutos(digitado: string): number | null {
 }
 
 export function CampoDoIntervalo({ valor = null, aoMudar, escala, praticado, semPrevia }: PropsDoCampo) {
-  const carga = cargaDaEscala({ ...escala, intervaloMin: valor })
+  const declarada = { ...escala, intervaloMin: valor }
+  const carga = cargaDaEscala(declarada)
+  const emFalta = textoDoIntervaloEmFalta(declarada)
   const presumido = !semPrevia && intervaloPresumido(carga)
   return (
     <div className="flex min-w-0 flex-col gap-2 text-xs leading-4 text-slate-600">
@@ -47,6 +57,7 @@ export function CampoDoIntervalo({ valor = null, aoMudar, escala, praticado, sem
         ))}
         {valor !== null && <Atalho onClick={() => aoMudar(null)}>limpar</Atalho>}
       </div>
+      {emFalta && <Dito className="text-amber-800">{emFalta}</Dito>}
       {praticado?.confiavel && praticado.medianaMin !== valor && (
         <p className="flex flex-wrap items-center gap-2">
           <span>

@@ -44,3 +44,20 @@ test('apagar o intervalo é deixá-lo por declarar, e não zerá-lo', () => {
   fireEvent.click(screen.getByText('sem intervalo'))
   expect(aoMudar.mock.calls).toEqual([[null], [0]])
 })
+
+const PLANTAO = { tipoJornada: '12x36', horaEntrada: '19:00', horaSaida: '07:00' }
+const SEIS_HORAS = { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '14:15' }
+const devidos = (quantos: string) =>
+  `${quantos} minutos no intervalo que a lei pede (CLT, art. 71): são devidos em cada turno como hora extra, e lançam-se à mão na folha.`
+test.each([
+  ['sem intervalo, num plantão', 0, PLANTAO, devidos('Faltam 60')],
+  ['15 minutos, num plantão', 15, PLANTAO, devidos('Faltam 45')],
+  ['meia hora, que um acordo pode combinar', 30, PLANTAO, undefined],
+  ['nada declarado, e conta-se o da lei', null, PLANTAO, undefined],
+  ['15 minutos em seis horas de trabalho', 15, SEIS_HORAS, undefined],
+  ['sem intervalo, por diária', 0, { ...PLANTAO, tipoJornada: 'Freelancer' }, undefined],
+  ['sem intervalo, a muita gente de uma vez', 0, undefined, devidos('Num turno de mais de seis horas, faltam 60')],
+])('diz-se que é devido o intervalo que a escala não dá: %s', (_, valor, escala, texto) => {
+  render(<CampoDoIntervalo valor={valor} escala={escala} aoMudar={() => {}} />)
+  expect(screen.queryByRole('status')?.textContent).toBe(texto)
+})

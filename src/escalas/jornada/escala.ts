@@ -186,3 +186,18 @@ export function textoDaCarga(carga: CargaDaEscala): string {
     ? `${porDia}, presumindo o intervalo mínimo da lei (${carga.intervaloMin} min).`
     : `${porDia}, já sem os ${carga.intervaloMin} min de intervalo.`
 }
+
+/** Um acordo coletivo pode baixar a hora até aqui (CLT, art. 611-A, III). */
+const MENOR_HORA_COMBINADA = 30
+
+/** O que se deve a quem a escala dá menos intervalo do que a lei; nulo quando não se deve nada, ou ninguém o declarou. */
+export function textoDoIntervaloEmFalta(jornada: Jornada): string | null {
+  const declarado = intervaloDeclarado(jornada.intervaloMin)
+  const porDiaria = familiaDaEscala(jornada.tipoJornada).familia === 'diarista'
+  if (declarado === null || declarado >= MENOR_HORA_COMBINADA || porDiaria) return null
+  const { minutos, origem } = cargaDaEscala(jornada)
+  const faltam = intervaloPadraoDaJornada(minutos) - declarado
+  if (faltam <= 0) return null
+  const comeco = origem === 'padrao' ? 'Num turno de mais de seis horas, faltam' : 'Faltam'
+  return `${comeco} ${faltam} minutos no intervalo que a lei pede (CLT, art. 71): são devidos em cada turno como hora extra, e lançam-se à mão na folha.`
+}
