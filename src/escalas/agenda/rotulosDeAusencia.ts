@@ -63,6 +63,6 @@ export function leitorDasAusencias(ocorrencias: readonly Ausencia[], ferias: rea
   const noSeuPosto = rotulosDeAusencia(ocorrencias, ferias)
   const semFolgas = ocorrencias.filter(({ folga }) => !folga)
   const deQuemCobre = semFolgas.length < ocorrencias.length ? rotulosDeAusencia(semFolgas, ferias) : noSeuPosto
-  return (turno: Turno): string | undefined =>
+  return (turno: Pick<Turno, 'funcionarioId' | 'data' | 'origem' | 'remanejoId'>): string | undefined =>
     (cobreOutroLugar(turno) ? deQuemCobre : noSeuPosto).get(chaveDoDia(turno.funcionarioId, turno.data))
 }

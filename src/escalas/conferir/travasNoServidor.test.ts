@@ -56,6 +56,14 @@ test('os turnos gravados juntos somam na semana, e só a liberação deste posto
   await gravarEmLote([avulso('ana', 2, '08:00–14:00', { presencaManual: 'agora' })])
 })
 
+test('ficar doze dias sem folga avisa quem escala, e não barra', async () => {
+  const recepcao = { funcionarioId: 'gil', postoId: 'A', status: 'Ativo', tipoJornada: '5x2' }
+  await guardar('funcionarios/gil', { nome: 'gil' })
+  await guardar('escalas/gil', { ...recepcao, horaEntrada: '08:00', horaSaida: '14:00' })
+  await gravarEmLote([5, 6].map(n => avulso('gil', n, '08:00–14:00')))
+  expect(await servidor.banco.buscar(`${RAIZ}/turnos`, { filtros: [['funcionarioId', '==', 'gil']] })).toHaveLength(2)
+})
+
 test.each([
   [
     'menor de 18 à noite',

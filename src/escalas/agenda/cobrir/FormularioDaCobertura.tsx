@@ -160,11 +160,12 @@ export function FormularioDaCobertura(props: Props) {
   const periodo = alvo.dias.length > 1
   const problema = erro ? mensagemDeErro(erro, 'conferir a semana') : !gravando && cobertura.problema
   const pronta = escolhidos.length > 0 && !conferindo && !problema && !veredicto.bloqueios.length && !faltaCiencia
-  const travada = !conferindo && (veredicto.bloqueios.length > 0 || faltaCiencia || !!problema)
+  const avisa = veredicto.bloqueios.length > 0 || veredicto.avisos.length > 0 || faltaCiencia || !!problema
+  const haQueLer = !conferindo && avisa
   const fimDosAvisos = useRef<HTMLDivElement>(null)
   useEffect(() => {
-    if (travada) fimDosAvisos.current?.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
-  }, [travada])
+    if (haQueLer) fimDosAvisos.current?.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
+  }, [haQueLer])
 
   async function escalar() {
     const { funcao, comoDiaria } = pedido

@@ -264,6 +264,35 @@ test('quem faz 18 anos no meio da cobertura não pega as noites de antes', () =>
   expect(veredicto.bloqueiosDetalhados.map(({ id }) => id)).toEqual(['menor-de-18'])
 })
 
+const RECEPCAO = { postoId: 'q', tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '14:00' }
+const FINS_DE_SEMANA = ['2027-01-09', '2027-01-10', '2027-01-16', '2027-01-17']
+const LIVRE = { id: 'o', funcionarioId: 'Lia', data: '2027-01-08' }
+test.each<[string, VidaDaPessoa, number, string | null]>([
+  ['sábado e domingo', vida('Lia', RECEPCAO), 2, '12 dias seguidos sem folga, de 04/01 a 15/01'],
+  ['dois fins de semana', vida('Lia', RECEPCAO), 4, '19 dias seguidos sem folga, de 04/01 a 22/01'],
+  ['só o sábado', vida('Lia', RECEPCAO), 1, null],
+  [
+    'depois de faltar na sexta',
+    { ...vida('Lia', RECEPCAO), ocorrencias: [{ ...LIVRE, status: 'Falta' }] },
+    2,
+    '7 dias seguidos sem folga, de 09/01 a 15/01',
+  ],
+  ['com a segunda seguinte de folga', vida('Lia', { ...RECEPCAO, diasFolga: [0, 1, 6] }), 2, null],
+  [
+    'quem entrou na quarta',
+    vida('Lia', RECEPCAO, { admissao: '2027-01-06' }),
+    2,
+    '10 dias seguidos sem folga, de 06/01 a 15/01',
+  ],
+  ['um prestador de serviço', vida('Lia', RECEPCAO, { vinculo: 'PJ / Terceirizado' }), 2, null],
+])('a cobertura que tira a folga da semana diz quantos dias seguidos ficam: %s', (_, quem, dias, texto) => {
+  const alvo = { ...ALVO, dias: FINS_DE_SEMANA.slice(0, dias), horario: '08:00–14:00', hoje: '2027-01-04' }
+  const { bloqueios, avisos } = conferenciaDaCobertura([quem], alvo).veredicto
+  const sequencias = avisos.filter(aviso => aviso.includes('seguidos'))
+  const porque = ': a lei pede uma em cada sete dias, e a que não se dá se paga em dobro (CLT, art. 67).'
+  expect([bloqueios, sequencias]).toEqual([[], texto ? [`Fica ${texto}${porque}`] : []])
+})
+
 const PREVISTOS = [
   { funcao: 'Vigilante', quantidade: 2, escala: '', horaInicio: '07:00', horaFim: '19:00', horario: '' },
   { funcao: 'Porteiro', quantidade: 1, escala: '', horaInicio: '07:00', horaFim: '19:00', horario: '' },

@@ -1,14 +1,16 @@
 import type { Ferias } from '@/afastamentos/tipos'
+import { quemNaoSeEspera } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
-import { tipoDeVinculo } from '@/cadastro/vinculo'
-import type { Dia } from '@/data/calendario/dias'
+import { ehEmpregado, tipoDeVinculo } from '@/cadastro/vinculo'
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import { diaEMes } from '@/data/calendario/textos'
 import { naData } from '@/data/passado/passado'
 import { primeiroNome } from '@/data/texto/basico'
 import { diasAusentes } from '../../conferir/ausencias'
 import { conferirEmLote, conferirTurno, type DescansoNoLote, descansoDoTurno } from '../../conferir/conflitoDaNoite'
-import type { NomeDoPosto } from '../../conferir/periodosDeTrabalho'
+import { type NomeDoPosto, type PeriodoDeTrabalho, periodosDeTrabalho } from '../../conferir/periodosDeTrabalho'
 import { reguaNosDias } from '../../conferir/reguaDaLei'
-import { semanaComOsAtos } from '../../conferir/semana'
+import { diasDaConta, semanaComOsAtos } from '../../conferir/semana'
 import { juntarConferencias, montarVeredicto, type VeredictoDaLei } from '../../conferir/veredicto'
 import { veredictoDaSemana } from '../../conferir/veredictoDaSemana'
 import type { Ausencia } from '../../jornada/ausenciasPorDia'
@@ -18,6 +20,7 @@ import { valendoNasSemanas } from '../../trocar/dadosDaPessoa'
 import type { Expedientes } from '../../valendo/expedientes'
 import { turnosValendo } from '../../valendo/turnosValendo'
 import { trabalhaNoDia } from '../celulas'
+import { leitorDasAusencias } from '../rotulosDeAusencia'
 import { horasDoTurno } from '../turno'
 
 /** Tudo o que já ocupa os dias de uma pessoa. */
@@ -74,6 +77,43 @@ export function descansoNaCobertura(vida: VidaDaPessoa, alvo: AlvoDaCobertura, d
   return descansoDoTurno({ ...alvo, dataISO, escalas, turnos: [...turnos, ...novos] })
 }
 
+/** Do sétimo dia seguido em diante, a folga vem tarde. */
+const DIAS_SEM_FOLGA = 7
+
+/** Os dias de trabalho em volta destes, da escala e dos turnos, em que a pessoa vem. */
+function diasDeTrabalho(vida: VidaDaPessoa, dias: readonly Dia[]): Set<Dia> {
+  const { pessoa } = vida
+  const { escalas, turnos } = ocupacaoNosDias(vida, dias)
+  const naoSeEspera = quemNaoSeEspera([pessoa])
+  const porQueFalta = leitorDasAusencias(vida.ocorrencias, vida.ferias)
+  const periodos = periodosDeTrabalho({
+    ...diasDaConta(dias)!,
+    escalas,
+    turnos: turnos.filter(turno => !porQueFalta(turno)),
+  })
+  const vem = ({ dataISO: data, origem }: PeriodoDeTrabalho) =>
+    !naoSeEspera(pessoa.id, data) && (origem === 'turno' || !porQueFalta({ funcionarioId: pessoa.id, data }))
+  return new Set(periodos.filter(vem).map(({ dataISO }) => dataISO))
+}
+
+/** O que estes turnos deixam sem a folga da semana. */
+function avisosDaFolga(vida: VidaDaPessoa, alvo: AlvoDaCobertura): string[] {
+  const jaEram = diasDeTrabalho(vida, alvo.dias)
+  const novos = diasLivres(vida, alvo).filter(dia => !jaEram.has(dia) && ehEmpregado(naData(vida.pessoa, dia)))
+  const corridas: Dia[][] = []
+  for (const dia of [...jaEram, ...novos].sort()) {
+    const corrida = corridas.at(-1)
+    if (corrida && somarDias(corrida.at(-1)!, 1) === dia) corrida.push(dia)
+    else corridas.push([dia])
+  }
+  return corridas
+    .filter(corrida => corrida.length >= DIAS_SEM_FOLGA && novos.some(dia => corrida.includes(dia)))
+    .map(
+      corrida =>
+        `Fica ${corrida.length} dias seguidos sem folga, de ${diaEMes(corrida[0]!)} a ${diaEMes(corrida.at(-1)!)}: a lei pede uma em cada sete dias, e a que não se dá se paga em dobro (CLT, art. 67).`,
+    )
+}
+
 export function veredictoDaPessoa(vida: VidaDaPessoa, alvo: AlvoDaCobertura, comNome: boolean): VeredictoDaLei {
   const { pessoa } = vida
   const dias = diasLivres(vida, alvo)
@@ -86,7 +126,11 @@ export function veredictoDaPessoa(vida: VidaDaPessoa, alvo: AlvoDaCobertura, com
     .flatMap(dia => afastadaNoDia(vida.escalas, dia) ?? [])
     .map(periodo => ({ id: 'escalado-em-atestado', texto: `${rotuloDoPeriodo(periodo)}.` }))
   const { bloqueiosDetalhados, avisos, infos } = juntarConferencias(
-    montarVeredicto({ bloqueios: [...regua.bloqueiosDetalhados, ...zerada], infos: regua.infos }),
+    montarVeredicto({
+      bloqueios: [...regua.bloqueiosDetalhados, ...zerada],
+      avisos: avisosDaFolga(vida, alvo),
+      infos: regua.infos,
+    }),
     ...dias.map(dataISO => conferirTurno({ ...vida, ...ocupacao, ...alvo, dataISO })),
     veredictoDaSemana(
       vinculo === 'clt' ? semanaDaCobertura(vida, alvo) : null,

@@ -6,6 +6,7 @@ import { semColecao } from '@/data/leituras/referencias'
 import { porPessoa } from '../../batidas/registrosDoPonto'
 import { ausenciasParaEscalar } from '../../conferir/ausencias'
 import { entreOsDias } from '../../conferir/historicoDaEscala'
+import { diasDaConta } from '../../conferir/semana'
 import { useRemanejosForaDaVista } from '../../trocar/useRemanejosForaDaVista'
 import type { CelulaDoDia } from '../celulas'
 import { documentosAVencer } from '../documentosAVencer'
@@ -17,29 +18,30 @@ import type { VidaDaPessoa } from './conferenciaDaCobertura'
 /** A semana do dia, e quaisquer sete dias seguidos que o contenham. */
 const ALCANCE_DA_SEMANA = 6
 
-/** Quem se pode escalar na célula, e o que ocupa os dias de cada um; dos escolhidos, até o fim do período. */
+/** Quem se pode escalar na célula, e o que ocupa os dias de cada um; dos escolhidos, em todas as semanas que a lei soma. */
 export function useCandidatos(agenda: Agenda, celula: CelulaDoDia, ultimoDia: Dia, escolhidosIds: readonly string[]) {
   const { escalas, expedientes, funcionarios, pessoaDe, postoDe } = agenda
   const { postoId, data } = celula
   const de = somarDias(data, -ALCANCE_DA_SEMANA)
   const ate = somarDias(data, ALCANCE_DA_SEMANA)
-  const fim = somarDias(ultimoDia, ALCANCE_DA_SEMANA)
+  const conta = diasDaConta([data, ultimoDia])!
   const turnos = useCollection('turnos', ...entreOsDias(de, ate))
-  const foraDaVista = useRemanejosForaDaVista(de)
-  const haDepois = escolhidosIds.length > 0 && fim > ate
-  const depois = useCollection(
-    haDepois ? 'turnos' : semColecao,
-    onde('funcionarioId', 'in', haDepois ? escolhidosIds : ['']),
-    ...entreOsDias(somarDias(ate, 1), fim),
+  const foraDaVista = useRemanejosForaDaVista(conta.deISO)
+  const haEscolhidos = escolhidosIds.length > 0
+  const dosEscolhidos = useCollection(
+    haEscolhidos ? 'turnos' : semColecao,
+    onde('funcionarioId', 'in', haEscolhidos ? escolhidosIds : ['']),
+    ...entreOsDias(conta.deISO, conta.ateISO),
   )
-  const ausencias = useAusenciasDoPeriodo({ de, ate: fim })
+  const ausencias = useAusenciasDoPeriodo({ de: conta.deISO, ate: conta.ateISO })
   const rostos = useCollection<{ id: string; funcionarioId: string; ativo?: boolean }>('rostos_cadastrados')
   const { ferias, ocorrencias } = ausencias
   const sabeDosRostos = !rostos.carregando && !rostos.erro && !rostos.semAcesso
 
   const vidaDe = useMemo(() => {
     const escalasDe = porPessoa(escalas)
-    const turnosDe = porPessoa([...turnos.data, ...depois.data, ...foraDaVista.data])
+    const maisLonge = dosEscolhidos.data.filter(turno => turno.data < de || turno.data > ate)
+    const turnosDe = porPessoa([...turnos.data, ...maisLonge, ...foraDaVista.data])
     const feriasDe = porPessoa(ferias)
     const ocorrenciasDe = porPessoa(ocorrencias)
     return (id: string): VidaDaPessoa => ({
@@ -50,7 +52,7 @@ export function useCandidatos(agenda: Agenda, celula: CelulaDoDia, ultimoDia: Di
       ocorrencias: ocorrenciasDe.get(id) ?? [],
       expedientes,
     })
-  }, [escalas, expedientes, turnos.data, depois.data, foraDaVista.data, ferias, ocorrencias, pessoaDe])
+  }, [escalas, expedientes, turnos.data, dosEscolhidos.data, de, ate, foraDaVista.data, ferias, ocorrencias, pessoaDe])
 
   const equipe = useMemo(() => {
     const { ausenciaNoDia, cuidadoNoDia } = ausenciasParaEscalar(ferias, ocorrencias)
@@ -98,7 +100,7 @@ export function useCandidatos(agenda: Agenda, celula: CelulaDoDia, ultimoDia: Di
   return {
     equipe,
     vidaDe,
-    conferindo: turnos.carregando || depois.carregando || foraDaVista.carregando || ausencias.carregando,
-    erro: turnos.erro ?? depois.erro ?? foraDaVista.erro ?? ausencias.erro,
+    conferindo: turnos.carregando || dosEscolhidos.carregando || foraDaVista.carregando || ausencias.carregando,
+    erro: turnos.erro ?? dosEscolhidos.erro ?? foraDaVista.erro ?? ausencias.erro,
   }
 }
