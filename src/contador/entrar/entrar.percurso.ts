@@ -51,7 +51,11 @@ comCorreio('do convite à área: o link e o código valem uma vez só', async ({
   await convite.reload()
   await expect(convite.getByText('Este convite venceu, foi cancelado ou já foi usado.')).toBeVisible()
 
-  const rita = await abrir(conta, '/contador')
+  const rita = convite
+  await rita.getByRole('link', { name: 'Entrar na Central' }).click()
+  await rita.getByLabel('E-mail').fill(conta.email)
+  await rita.getByLabel('Senha', { exact: true }).fill(conta.senha)
+  await botao(rita, 'Entrar').click()
   await botao(rita, 'Gerar o código QR').click()
   const secret = (await rita.locator('code').innerText()).replaceAll(' ', '')
   // O código vale por um minuto: no começo de um, dá tempo de o tentar em dois aparelhos.

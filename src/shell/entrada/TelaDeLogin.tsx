@@ -1,6 +1,6 @@
 import { Eye, EyeOff, QrCode } from 'lucide-react'
 import { type FormEvent, lazy, type ReactNode, Suspense, useEffect, useRef, useState } from 'react'
-import { Link, useSearchParams } from 'react-router'
+import { Link, useLocation, useSearchParams } from 'react-router'
 import { ficouPorEnviar } from '@/data/offline/porEnviar'
 import { juntarClasses } from '@/data/texto/basico'
 import { Dito } from '@/data/ui/avisos/Dito'
@@ -22,8 +22,12 @@ const LeitorDoQrDaEmpresa = lazy(async () => ({
 
 const MODOS: Readonly<Record<ModoDeEntrada, string>> = { empresa: 'Empresa e usuário', email: 'E-mail' }
 
-function formularioInicial(doConvite: string | null): FormularioDeLogin {
-  const modo = !doConvite && lembrado('modo') === 'email' ? 'email' : 'empresa'
+/** O contador atende várias empresas, e de nenhuma tem um código. */
+const vaiAosContadores = (voltarPara: unknown) => typeof voltarPara === 'string' && voltarPara.startsWith('/contador')
+
+function formularioInicial(doConvite: string | null, voltarPara: unknown): FormularioDeLogin {
+  const pelaConta = vaiAosContadores(voltarPara) || lembrado('modo') === 'email'
+  const modo = !doConvite && pelaConta ? 'email' : 'empresa'
   const empresa = normalizarCodigoDaEmpresa(doConvite ?? lembrado('empresa'))
   return { modo, empresa, usuario: '', email: '', senha: '' }
 }
@@ -69,7 +73,8 @@ const Campo = ({ rotulo, className, children }: { rotulo: string; className?: st
 function Formulario() {
   const { signIn } = useAuth()
   const [busca] = useSearchParams()
-  const [formulario, setFormulario] = useState(() => formularioInicial(busca.get('empresa')))
+  const { state } = useLocation()
+  const [formulario, setFormulario] = useState(() => formularioInicial(busca.get('empresa'), state?.voltarPara))
   const [mostrar, setMostrar] = useState(false)
   const [erro, setErro] = useState('')
   const [aviso, setAviso] = useState('')
@@ -203,7 +208,10 @@ function Formulario() {
       </Botao>
       <Link
         to="/esqueci-a-senha"
-        state={{ email: formulario.email || (formulario.usuario.includes('@') ? formulario.usuario : '') }}
+        state={{
+          email: formulario.email || (formulario.usuario.includes('@') ? formulario.usuario : ''),
+          voltarPara: state?.voltarPara,
+        }}
         className="alvo self-center font-medium text-marca-700 underline-offset-2 hover:underline"
       >
         Esqueci a senha

@@ -5,6 +5,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type ContextoDaPagina, ContextoDeQuemEntrou } from '@/sessao/contexto'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
 import { guardarVinculoDoAparelho, haAvisoDoPareamento, lembrarRotaDoRelogio } from '../aparelho/vinculo'
+import { lembrar } from '../entrada/lembranca'
 import { RedirecionarInicio, RotaDoLogin, RotaProtegida } from './guardas'
 import { guardarAmbienteDoSuporte } from './suporte'
 
@@ -121,6 +122,16 @@ test.each<[string, Partial<ContextoDaPagina>, unknown, object]>([
   ['contador com convite curto', CONTADOR, CONVITE.slice(0, -1), { em: '/contador' }],
   ['contador com outra volta', CONTADOR, '/app/logs', { em: '/contador' }],
 ])('depois de entrar: %s', (_, quem, voltarPara, parou) => expect(abrir(quem, '/login', { voltarPara })).toEqual(parou))
+
+const [PELO_CODIGO, PELO_EMAIL] = ['O código e o usuário estão no convite', 'Use o e-mail cadastrado na sua conta']
+test.each([
+  ['à área do contador, que não tem código de empresa nenhuma', '/contador/clientes', PELO_EMAIL],
+  ['ao escritório', '/app/logs', PELO_CODIGO],
+])('num aparelho em que se entrou pelo código, quem ia %s', (_, ia, pede) => {
+  lembrar('empresa', 'alfa')
+  lembrar('modo', 'empresa')
+  expect(abrir({}, ia)).toMatchObject({ em: '/login', tela: expect.stringContaining(pede) })
+})
 
 test('um aparelho com sessão ainda pode mostrar a entrada', () =>
   expect(abrir(RELOGIO, '/login')).toMatchObject({ em: '/login' }))

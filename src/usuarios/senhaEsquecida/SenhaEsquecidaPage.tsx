@@ -44,7 +44,7 @@ export function SenhaEsquecidaPage() {
   const navegar = useNavegar()
   // No histórico do navegador: no celular, a página costuma recarregar na volta do e-mail, e o código já está na mão.
   const marcarPedido = (agora: boolean) =>
-    void navegar(pathname, { replace: true, state: { email: email.trim(), pedido: agora } })
+    void navegar(pathname, { replace: true, state: { ...state, email: email.trim(), pedido: agora } })
   return (
     <PaginaDoLink
       titulo="Criar uma senha nova"
@@ -56,7 +56,9 @@ export function SenhaEsquecidaPage() {
         <PedidoDoCodigo email={email} mudar={setEmail} aoPedir={() => marcarPedido(true)} />
       )}
       <p className="text-sm">
-        <LinkDeRota to="/login">Voltar à entrada</LinkDeRota>
+        <LinkDeRota to="/login" state={{ voltarPara: state?.voltarPara }}>
+          Voltar à entrada
+        </LinkDeRota>
       </p>
     </PaginaDoLink>
   )
