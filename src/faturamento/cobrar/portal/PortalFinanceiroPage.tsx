@@ -19,12 +19,14 @@ import { motivoDoErro } from '@/sessao/erros/frases'
 import { vencimentoParaCliente } from '../../papeis/faturaParaCliente'
 import { papelDaFaturaParaCliente } from '../../papeis/papelDaFaturaParaCliente'
 import { sublinhaDoRecebedor } from '../../papeis/sublinhaDoRecebedor'
+import { naOrdemDePagar } from './ordemDePagar'
 import { SeloParaOCliente } from './SeloParaOCliente'
 
 const portalFinanceiro = noServidor<typeof import('../servidor/portalFinanceiro.funcao')>('portalFinanceiro')
 
 type Portal = Awaited<ReturnType<typeof portalFinanceiro>>
 type FaturaNoPortal = Portal['faturas'][number]
+type CobrancaNoPortal = Portal['cobrancas'][number]
 
 async function abrirSegundaVia(item: FaturaNoPortal, { cliente, empresaDoAmbiente, recebimentoPorEmpresa }: Portal) {
   const janela = papelNaPropriaTela() ? null : window.open('', '_blank')
@@ -135,36 +137,30 @@ function Faturas({ portal }: { portal: Portal }) {
   const notificar = useToast()
   const { faturas, cobrancas } = portal
   if (!faturas.length && !cobrancas.length) return <Vazio titulo="Nenhuma fatura emitida até agora" />
-  const abertasPrimeiro = faturas.toSorted(
-    (a, b) => Math.sign(b.pagamento.saldoCentavos) - Math.sign(a.pagamento.saldoCentavos),
-  )
-  return (
-    <>
-      {cobrancas.map(item => (
-        <Titulo
-          key={item.fatura.id}
-          item={item}
-          nome={`Cobrança ${item.fatura.numero}`}
-          apoio={`Faturas ${item.numerosDasFaturas.join(', ')}`}
-        />
-      ))}
-      {abertasPrimeiro.map(item => (
-        <Titulo
-          key={item.fatura.id}
-          item={item}
-          nome={`Fatura ${item.fatura.numero ?? ''}`}
-          apoio={item.fatura.descricao || mesBr(item.fatura.competencia)}
+  return naOrdemDePagar<CobrancaNoPortal | FaturaNoPortal>([...cobrancas, ...faturas]).map(item =>
+    'numerosDasFaturas' in item ? (
+      <Titulo
+        key={item.fatura.id}
+        item={item}
+        nome={`Cobrança ${item.fatura.numero}`}
+        apoio={`Faturas ${item.numerosDasFaturas.join(', ')}`}
+      />
+    ) : (
+      <Titulo
+        key={item.fatura.id}
+        item={item}
+        nome={`Fatura ${item.fatura.numero ?? ''}`}
+        apoio={item.fatura.descricao || mesBr(item.fatura.competencia)}
+      >
+        <Botao
+          variante="secundario"
+          icone={<FileText aria-hidden size={16} />}
+          onClick={() => abrirSegundaVia(item, portal).then(erro => erro && notificar(erro, 'error'))}
         >
-          <Botao
-            variante="secundario"
-            icone={<FileText aria-hidden size={16} />}
-            onClick={() => abrirSegundaVia(item, portal).then(erro => erro && notificar(erro, 'error'))}
-          >
-            2ª via
-          </Botao>
-        </Titulo>
-      ))}
-    </>
+          2ª via
+        </Botao>
+      </Titulo>
+    ),
   )
 }
 

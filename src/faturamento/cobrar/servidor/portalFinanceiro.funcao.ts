@@ -83,7 +83,6 @@ export default funcaoPublica({
     const faturas = dele
       .filter(fatura => faturaEmitidaOuPaga(fatura) && alcanca(fatura))
       .map(fatura => paraOCliente(fatura, emissores, dia))
-      .sort((a, b) => (b.fatura.dataVencimento ?? '').localeCompare(a.fatura.dataVencimento ?? ''))
     const cobrancas = []
     for (const grupo of grupos.filter(um => um.status === 'ativa' && um.resumo?.estado !== 'paga' && alcanca(um))) {
       const delas = await lerFaturasDaCobranca(banco, raiz, grupo)
