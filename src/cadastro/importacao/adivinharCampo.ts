@@ -35,8 +35,24 @@ const SINONIMOS: readonly (readonly [CampoDaPlanilha, readonly string[]])[] = [
   ['banco', ['banco', 'cod banco', 'codigo do banco', 'codigo banco']],
   ['agencia', ['agencia', 'ag']],
   ['conta', ['conta', 'conta corrente', 'numero da conta', 'n conta', 'cc']],
-  ['nome', ['nome', 'nome completo', 'funcionario', 'colaborador', 'empregado', 'nome do funcionario']],
+  [
+    'nome',
+    [
+      'nome',
+      'nome completo',
+      'funcionario',
+      'colaborador',
+      'empregado',
+      'nome do funcionario',
+      'nome do colaborador',
+      'nome do empregado',
+    ],
+  ],
 ]
+
+/** Os títulos que os programas de folha dão à coluna deste campo. */
+export const titulosDoCampo = (campo: CampoDaPlanilha): readonly string[] =>
+  SINONIMOS.find(([um]) => um === campo)?.[1] ?? []
 
 const PELO_TITULO = 0.9
 const PELO_PEDACO = 0.65

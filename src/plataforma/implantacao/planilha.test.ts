@@ -8,6 +8,7 @@ import {
   importarLinhasDaLista,
   valorDaCelula,
 } from './planilha'
+import { perguntaPorId } from './questionario'
 import { juntarRespostas } from './responder/juntarRespostas'
 import type { ItemDaResposta, PerguntaDaImplantacao, TipoDeCampo } from './tipos'
 
@@ -77,15 +78,49 @@ const PESSOAS: PerguntaDaImplantacao = {
   ],
 }
 
-test('a coluna se acha pelo rótulo, pelo id ou por outro nome, e a segunda igual sobra', () => {
-  expect(colunasDaPlanilha(PESSOAS, ['FUNCIONARIO *', 'salario', 'Nome Completo', '', 'Tem vale', 2026])).toEqual([
-    'nome',
-    'salario',
-    undefined,
-    undefined,
-    'temVale',
-    undefined,
-  ])
+test('a coluna se acha pelo rótulo, pelo id ou por outro nome; de duas com o mesmo campo, fica a do rótulo', () => {
+  const titulos = ['FUNCIONARIO *', 'salario', 'Nome Completo', '', 'Tem vale', 2026, 'C.P.F.', 'Nome completo']
+  const campos = [undefined, 'salario', 'nome', undefined, 'temVale', undefined, 'cpf', undefined]
+  expect(colunasDaPlanilha(PESSOAS, titulos)).toEqual(campos)
+  expect(colunasDaPlanilha(PESSOAS, titulos.slice(0, 2))).toEqual(['nome', 'salario'])
+})
+
+test('a lista de funcionários entra como o programa de folha a dá', () => {
+  const pergunta = perguntaPorId('funcionarios')!
+  const lista = [
+    [
+      'Filial',
+      'Cód.',
+      'Nome do Funcionário',
+      'C.P.F.',
+      'Dt. Nasc.',
+      'Dt. Admissão',
+      'Função',
+      'Centro de Custo',
+      'Depto.',
+      'Tipo de Contrato',
+      'Salário Base',
+    ],
+    ['Beta', 17, 'Ana Lima', 52998224725, '05/03/1990', '01/02/2024', 'Porteira', 'CC 12', 'Portaria', 'CLT', 2150.4],
+  ]
+  const { boas, erros, faltamColunas, colunasIgnoradas } = importarLinhasDaLista(
+    pergunta,
+    lista[0]!,
+    lista.slice(1),
+    CONTEXTO,
+  )
+  expect({ erros, faltamColunas, colunasIgnoradas }).toEqual({
+    erros: [],
+    faltamColunas: [],
+    colunasIgnoradas: ['Cód.', 'Centro de Custo'],
+  })
+  expect(boas[0]?.valores).toMatchObject({
+    nome: 'Ana Lima',
+    empresa: 'e2',
+    admissao: '2024-02-01',
+    setor: 'Portaria',
+    salario: '2.150,40',
+  })
 })
 
 test('cada linha vira um item ou diz por que não', () => {

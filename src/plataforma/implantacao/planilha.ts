@@ -1,3 +1,4 @@
+import { lerTitulo } from '@/cadastro/importacao/adivinharCampo'
 import { type Celula, textoDaCelula } from '@/data/planilha/celula'
 import { normalizarTexto, paraComparar, soDigitos } from '@/data/texto/basico'
 import { limparDocumento } from '@/data/texto/documento'
@@ -55,29 +56,24 @@ export interface LinhasImportadas {
   total: number
 }
 
-const comoTitulo = (texto: Celula): string => paraComparar(textoDaCelula(texto))
-
-/** O campo que cada coluna preenche; de duas com o mesmo, vale a primeira. */
+/** O campo que cada coluna preenche; de duas com o mesmo, vale a do título mais certo. */
 export function colunasDaPlanilha(
   { campos }: Pick<PerguntaDaImplantacao, 'campos'>,
   cabecalhos: readonly Celula[],
 ): (string | undefined)[] {
-  // O rótulo de um campo ganha do outro nome de outro.
-  const porTitulo = new Map<string, string>()
-  for (const nomes of [
-    ({ rotulo }: CampoDaPergunta) => [rotulo],
-    ({ id }: CampoDaPergunta) => [id],
-    ({ naPlanilha = [] }: CampoDaPergunta) => naPlanilha,
-  ])
-    for (const campo of campos)
-      for (const titulo of nomes(campo).map(comoTitulo)) if (!porTitulo.has(titulo)) porTitulo.set(titulo, campo.id)
-  const usados = new Set<string>()
-  return cabecalhos.map(cabecalho => {
-    const id = porTitulo.get(comoTitulo(cabecalho))
-    if (!id || usados.has(id)) return undefined
-    usados.add(id)
-    return id
-  })
+  // Do mais certo ao menos: o rótulo de um campo ganha do outro nome de outro.
+  const nomes = campos
+    .flatMap(({ id, rotulo, naPlanilha = [] }) =>
+      [rotulo, id, ...naPlanilha].map((nome, ordem) => ({ id, nome, ordem })),
+    )
+    .sort((a, b) => a.ordem - b.ordem)
+  const titulos = cabecalhos.map(cabecalho => lerTitulo(textoDaCelula(cabecalho)))
+  const ids = cabecalhos.map((): string | undefined => undefined)
+  for (const { id, nome } of nomes) {
+    const coluna = titulos.indexOf(lerTitulo(nome))
+    if (coluna >= 0 && !ids[coluna] && !ids.includes(id)) ids[coluna] = id
+  }
+  return ids
 }
 
 const TAMANHO_DO_NUMERO: Partial<Record<TipoDeCampo, number>> = { cpf: 11, cnpj: 14, cep: 8 }
@@ -107,8 +103,10 @@ function simOuNao(nome: string): CelulaLida {
   return NAO.has(nome) ? { valor: 'nao' } : { erro: 'Use Sim ou Não.' }
 }
 
-function opcaoEscrita({ opcoes = [] }: CampoDaPergunta, nome: string): CelulaLida {
-  const opcao = opcoes.find(({ valor, rotulo }) => comoNome(valor) === nome || comoNome(rotulo) === nome)
+function opcaoEscrita({ opcoes = [], lerOpcao }: CampoDaPergunta, nome: string): CelulaLida {
+  const opcao =
+    opcoes.find(({ valor, rotulo }) => comoNome(valor) === nome || comoNome(rotulo) === nome) ??
+    opcoes.find(({ valor }) => valor === lerOpcao?.(nome))
   return opcao ? { valor: opcao.valor } : { erro: `Use uma destas: ${opcoes.map(({ rotulo }) => rotulo).join(', ')}.` }
 }
 

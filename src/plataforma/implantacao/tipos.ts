@@ -56,6 +56,8 @@ export interface CampoDaPergunta {
   /** O menor e o maior número que servem; no dinheiro, em centavos. */
   entre?: readonly [menor: number, maior: number]
   opcoes?: readonly OpcaoDoCampo[]
+  /** O valor da opção que uma planilha diz por outras palavras; "" quando não se entende. */
+  lerOpcao?: (escrito: string) => string
   dica?: string
   largo?: boolean
   /** Só se mostra, e só vale, enquanto o outro campo tem um destes valores. */

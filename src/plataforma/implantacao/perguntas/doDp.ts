@@ -1,4 +1,5 @@
-import { vinculosDoCadastro } from '@/cadastro/vinculo'
+import { titulosDoCampo } from '@/cadastro/importacao/adivinharCampo'
+import { lerVinculo, vinculosDoCadastro } from '@/cadastro/vinculo'
 import { FORMAS_DO_SALARIO } from '@/folha/parametros/formasDoSalario'
 import type { PerguntaDaArea } from '../tipos'
 import { campo, opcoes, opcoesSimNaoNaoSei, quando } from './construtores'
@@ -117,22 +118,27 @@ export const perguntasDoDp: readonly PerguntaDaArea[] = [
         obrigatorio: true,
         largo: true,
         max: 120,
-        naPlanilha: ['Nome', 'Funcionário', 'Colaborador'],
+        naPlanilha: titulosDoCampo('nome'),
       }),
-      campo('cpf', 'CPF', 'cpf', { obrigatorio: true }),
-      campo('nascimento', 'Data de nascimento', 'data', { naPlanilha: ['Nascimento'] }),
-      campo('empresa', 'Empresa', 'empresa', { obrigatorio: true }),
-      campo('cargo', 'Cargo', 'texto', { obrigatorio: true, max: 120, naPlanilha: ['Função'] }),
-      campo('setor', 'Setor', 'texto', { max: 80, naPlanilha: ['Departamento'] }),
-      campo('admissao', 'Data de admissão', 'data', { obrigatorio: true, naPlanilha: ['Admissão'] }),
-      campo('vinculo', 'Vínculo', 'escolha', { obrigatorio: true, opcoes: vinculosDoCadastro }),
+      campo('cpf', 'CPF', 'cpf', { obrigatorio: true, naPlanilha: titulosDoCampo('cpf') }),
+      campo('nascimento', 'Data de nascimento', 'data', { naPlanilha: titulosDoCampo('dataNasc') }),
+      campo('empresa', 'Empresa', 'empresa', { obrigatorio: true, naPlanilha: titulosDoCampo('empresa') }),
+      campo('cargo', 'Cargo', 'texto', { obrigatorio: true, max: 120, naPlanilha: titulosDoCampo('cargo') }),
+      campo('setor', 'Setor', 'texto', { max: 80, naPlanilha: titulosDoCampo('setor') }),
+      campo('admissao', 'Data de admissão', 'data', { obrigatorio: true, naPlanilha: titulosDoCampo('admissao') }),
+      campo('vinculo', 'Vínculo', 'escolha', {
+        obrigatorio: true,
+        opcoes: vinculosDoCadastro,
+        lerOpcao: lerVinculo,
+        naPlanilha: titulosDoCampo('vinculo'),
+      }),
       campo('salario', 'Salário', 'dinheiro', {
         entre: SALARIOS,
         dica: 'Em branco, vale o do cargo.',
-        naPlanilha: ['Salário base'],
+        naPlanilha: titulosDoCampo('salario'),
       }),
-      campo('telefone', 'Celular', 'telefone', { naPlanilha: ['Telefone', 'WhatsApp'] }),
-      campo('email', 'E-mail', 'email'),
+      campo('telefone', 'Celular', 'telefone', { naPlanilha: titulosDoCampo('tel') }),
+      campo('email', 'E-mail', 'email', { naPlanilha: titulosDoCampo('email') }),
     ],
   },
 ]
