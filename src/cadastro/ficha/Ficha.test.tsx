@@ -22,6 +22,12 @@ import type { Funcionario } from '../tipos'
 import { Ficha } from './Ficha'
 import { fraseDasFalhas, gravarPartes } from './salvarFicha'
 
+vi.mock('./AbaHistorico', () => ({
+  AbaHistorico() {
+    throw new Error('Esta aba não chegou inteira')
+  },
+}))
+
 const RAIZ = 'orgs/alfa'
 const CPF = '529.982.247-25'
 const servidor = await abrirServidorDosTestes()
@@ -82,6 +88,17 @@ test('salvar muda só o que a pessoa mudou: o que outro gravou com a ficha abert
     salarioCentavos: 212_540,
   })
   await waitFor(() => expect(screen.queryByRole('button', { name: 'Salvar' })).toBeNull())
+})
+
+test('a aba que falha di-lo no lugar dela, e o que se escreveu nas outras ainda se salva', async () => {
+  onTestFinished(vi.spyOn(console, 'error').mockImplementation(() => {}).mockRestore)
+  await abrirFicha('ana')
+  digitar('Telefone', '21999990000')
+  abrirAba('Histórico')
+  await screen.findByText('Esta aba não chegou inteira')
+  fireEvent.click(screen.getByRole('button', { name: 'Salvar' }))
+  await screen.findByText('Ficha salva.')
+  expect(await ler('ana')).toMatchObject({ tel: '(21) 99999-0000' })
 })
 
 test('quem se opôs à contribuição do sindicato deixa de a pagar no mês que se diz; um mês de antes, reaberto, ainda a desconta', async () => {

@@ -17,6 +17,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { SE_JA_SE_PUBLICOU } from '@/escalas/agenda/turno'
+import { ErrorBoundary } from '@/shell/erros/ErrorBoundary'
 import { tempoDeCasaDaFicha } from '../lista/tempoDeCasa'
 import { dataDaSaida, estaAtivaEm, situacaoNaData } from '../situacaoDaPessoa'
 import { CabecalhoDaFicha, type FatoDaFicha } from './CabecalhoDaFicha'
@@ -186,11 +187,14 @@ export function FichaEmEdicao(props: PropsDaFichaAberta) {
         .map(({ chave, partes }) => (
           <Activity key={chave} mode={chave === aba ? 'visible' : 'hidden'}>
             <div key={descartes} data-abre-ao-cobrar onInvalid={() => irParaAba(chave)} className="flex flex-col gap-4">
-              <Suspense fallback={<Esqueleto linhas={3} altura="h-24" />}>
-                {partes.map((Parte, i) => (
-                  <Parte key={i} ficha={ficha} />
-                ))}
-              </Suspense>
+              {/* Uma aba que não chega do servidor não leva o que se escreveu nas outras, nem o "Salvar". */}
+              <ErrorBoundary>
+                <Suspense fallback={<Esqueleto linhas={3} altura="h-24" />}>
+                  {partes.map((Parte, i) => (
+                    <Parte key={i} ficha={ficha} />
+                  ))}
+                </Suspense>
+              </ErrorBoundary>
             </div>
           </Activity>
         ))}
