@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { papelTermoOpcaoVt } from '@/beneficios/transporte/ficha/papelTermoOpcaoVt'
 import { papelMedidaDisciplinar } from '@/cadastro/disciplina/papelMedidaDisciplinar'
 import { papelCartaDeReajuste } from '@/faturamento/papeis/papelCartaDeReajuste'
 import { papelReciboDeRecebimento } from '@/faturamento/papeis/papelReciboDeRecebimento'
@@ -31,6 +32,17 @@ const disciplinar = (tipo: string) =>
     em: DIA,
     relato: 'Faltou.',
     layout: { nomeExibicao: 'Alfa', corPrimaria: '', logoDataUrl: '' },
+  })
+
+const opcaoDoVale = (naoQuerOVale: boolean) =>
+  papelTermoOpcaoVt({
+    layout: { nomeExibicao: 'Alfa', corPrimaria: '', logoDataUrl: '' },
+    colaborador: { nome: 'Ana' },
+    naoQuerOVale,
+    trechos: [],
+    tabela: [],
+    integracoes: [],
+    emitidoEm: new Date(DIA),
   })
 
 const desmobilizacao = (tipo: string, destino: string) =>
@@ -131,6 +143,7 @@ const OUTROS: Readonly<Record<string, () => string>> = {
   'documento-disciplinar': () =>
     ['advertencia-escrita', 'suspensao-3', 'regresso-impedimento'].map(disciplinar).join(''),
   'relatorio-visita-posto': visita,
+  'termo-opcao-vt': () => [false, true].map(opcaoDoVale).join(''),
 }
 
 test.each(Object.keys(DECLARACOES))('%s preenche, em cada texto e bloco, tudo o que diz que preenche', tipo => {

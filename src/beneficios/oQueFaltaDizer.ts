@@ -42,7 +42,7 @@ interface OndeTrabalha {
 const MARCAS_DOS_VALES = ['usaVT', 'usaVR', 'usaVA'] as const
 
 /** Uma resposta basta, ainda que só valha de outro mês em diante. */
-const disseDosVales = (ficha: FichaQueSePergunta): boolean =>
+export const disseDosVales = (ficha: FichaQueSePergunta): boolean =>
   MARCAS_DOS_VALES.some(marca => typeof ficha[marca] === 'boolean') ||
   MARCAS_DOS_VALES.some(marca => tudoOQueValeu(ficha, marca).some(valor => typeof valor === 'boolean'))
 

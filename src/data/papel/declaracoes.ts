@@ -421,6 +421,11 @@ export const DECLARACOES: Readonly<Record<string, DeclaracaoDoPapel>> = {
         'Declaração',
         'Opto pelo vale-transporte e declaro que uso os meios acima entre a minha casa e o trabalho. Comprometo-me a usar o benefício só nesse trajeto e a avisar a empresa quando mudar de endereço ou de condução. Autorizo o desconto previsto em lei. Sei que declaração falsa ou uso indevido é falta grave.',
       ),
+      paragrafo(
+        'declaracaoSemVale',
+        'Declaração de quem não quer o vale',
+        'Não quero o vale-transporte, que a empresa me ofereceu. Sei que posso pedi-lo a qualquer momento, por escrito.',
+      ),
       rodape('Emitido em {{emissao}}. Lei nº 7.418/1985 e Decreto nº 10.854/2021.'),
     ],
     secoes: [

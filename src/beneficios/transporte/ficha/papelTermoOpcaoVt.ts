@@ -25,6 +25,8 @@ export interface DadosDoTermoOpcaoVt {
   empresa?: { nome?: string; cnpj?: string; endereco?: string } | null
   layout: Pick<IdentidadeVisual, 'nomeExibicao' | 'corPrimaria' | 'logoDataUrl'>
   colaborador: { nome: string }
+  /** A declaração é a de quem o recusa, e não sai a rota que a ficha ainda guarde. */
+  naoQuerOVale?: boolean
   enderecoResidencial?: string
   localTrabalho?: string
   trechos: readonly TrechoDeVt[]
@@ -44,8 +46,9 @@ const linhaDoTrecho = (trecho: TrechoDeVt, tabela: readonly TarifaVt[]): string 
   `<tr><td>${escaparHtml(MODOS_DE_TRANSPORTE[trecho.modo] ?? trecho.modo)}</td><td>${escaparHtml(trecho.descricao || '—')}</td><td class="dir">${dinheiroDoPapel(valorDoTrecho(trecho, tabela))}</td><td class="cen">${trecho.viagensDia || 0}×</td></tr>`
 
 export function papelTermoOpcaoVt(dados: DadosDoTermoOpcaoVt): string {
-  const { empresa, layout, colaborador, enderecoResidencial, localTrabalho, trechos, tabela, integracoes } = dados
+  const { empresa, layout, colaborador, naoQuerOVale, enderecoResidencial, localTrabalho, tabela, integracoes } = dados
   const { diasPrevistos, descontoPct = DESCONTO_DA_LEI, emitidoEm } = dados
+  const trechos = naoQuerOVale ? [] : dados.trechos
   const nomeDaEmpresa = empresa?.nome?.trim() || layout.nomeExibicao.trim() || 'Empresa'
   const cnpj = formatarCnpj(empresa?.cnpj)
   const vars = {
@@ -102,7 +105,10 @@ export function papelTermoOpcaoVt(dados: DadosDoTermoOpcaoVt): string {
           : ['<tr><td colspan="4">Nenhum meio de transporte declarado.</td></tr>'],
       ),
     ),
-    declaracao: secaoDoPapel(texto('secaoDeclaracao'), notaDoPapel(textoEmHtml(texto('declaracao')))),
+    declaracao: secaoDoPapel(
+      texto('secaoDeclaracao'),
+      notaDoPapel(textoEmHtml(texto(naoQuerOVale ? 'declaracaoSemVale' : 'declaracao'))),
+    ),
     assinaturas: assinaturasDoPapel([
       {
         rotuloVazio: colaborador.nome || 'Colaborador(a)',
@@ -115,7 +121,8 @@ export function papelTermoOpcaoVt(dados: DadosDoTermoOpcaoVt): string {
       },
     ]),
   }
-  const corpo = montarCorpoDoPapel(TIPO, secoes, vars, assinante => assinaturasDoPapel([assinante]))
+  const queSaem = naoQuerOVale ? { ...secoes, destaques: '', meios: '' } : secoes
+  const corpo = montarCorpoDoPapel(TIPO, queSaem, vars, assinante => assinaturasDoPapel([assinante]))
   return montarPapel({
     relatorio: TIPO,
     marca: {

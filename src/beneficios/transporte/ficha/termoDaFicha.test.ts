@@ -38,6 +38,22 @@ test('o termo de opção diz o custo, o desconto da lei e os meios declarados', 
   expect(lidoNoPapel(papelTermoOpcaoVt({ ...TERMO, trechos: [] }))).toContain('Nenhum meio de transporte declarado.')
 })
 
+const FICHA_ABERTA = { parametros: PARAMETROS_DO_DP_PADRAO, postos: [], empresas: [] } as unknown as FichaAberta
+
+test.each<[string, Partial<Funcionario>, boolean]>([
+  ['só recebe vale-refeição', { usaVR: true }, false],
+  ['disse que não quer o de transporte', { usaVT: false }, false],
+  ['recebe os dois', { usaVR: true, usaVT: true }, true],
+  ['nada disse de vales', {}, true],
+])('a declaração de quem %s', (_, vales, opta) => {
+  const bia = { id: 'bia', nome: 'Bia', valeTransporte: { trechos: [TRECHO] }, ...vales } as Funcionario
+  const termo = termoDaFicha(FICHA_ABERTA, bia, IDENTIDADE as IdentidadeVisual, fonteDaBase(), null)
+  const papel = lidoNoPapel(papelTermoOpcaoVt(termo))
+  const daOpcao = ['Opto pelo vale', 'Autorizo o desconto', 'até 6% do salário-base', 'Linha 100']
+  expect(daOpcao.filter(trecho => papel.includes(trecho))).toEqual(opta ? daOpcao : [])
+  expect(papel.includes('Não quero o vale-transporte, que a empresa me ofereceu.')).toBe(!opta)
+})
+
 test('o termo diz os dias e o desconto da compra do mês, e não os do perfil de quem trabalha dia sim, dia não', () => {
   const convencao: PoliticaBeneficio = {
     id: 'cct',

@@ -7,6 +7,7 @@ import { calendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
 import { hoje } from '@/data/calendario/fuso'
 import type { IdentidadeVisual } from '@/shell/identidade/identidade'
 import { camadasDaPessoa } from '../../compraDeBeneficio'
+import { disseDosVales } from '../../oQueFaltaDizer'
 import { perfilEfetivoDaPessoa } from '../../perfis/perfis'
 import { diasDeVtPelaEscala } from '../diasPelaEscala'
 import { integracoesDaPessoa } from '../integracoes'
@@ -31,6 +32,8 @@ export function termoDaFicha(
     empresa: empresas.find(({ id }) => id === empresaNoDia(guardada, dia)),
     layout,
     colaborador: guardada,
+    // A caixa em que nunca se tocou não fica guardada como falsa: quem disse dos outros vales também disse deste.
+    naoQuerOVale: !guardada.usaVT && disseDosVales(guardada),
     enderecoResidencial: enderecoDaPessoa(guardada),
     localTrabalho: posto?.nome,
     trechos: registrosDe(guardada.valeTransporte?.trechos),
