@@ -1,3 +1,4 @@
+import { type Dia, idade } from '@/data/calendario/dias'
 import {
   type AssinanteDoPapel,
   assinaturasDoPapel,
@@ -19,16 +20,16 @@ import type { EntradaDaRescisao, TermoDeRescisao, VerbaDoTermo } from '@/folha/r
 import { ROTULOS_DOS_TIPOS_DE_DESLIGAMENTO } from '@/folha/rescisao/tiposDeDesligamento'
 
 interface DadosDoTermo {
-  func: { nome: string; cpf?: string; cargo?: string }
+  func: { nome: string; cpf?: string; cargo?: string; dataNasc?: Dia }
   entrada: Pick<EntradaDaRescisao, 'admissao' | 'desligamento' | 'motivo'>
   r: TermoDeRescisao
   empresa?: { nome?: string; cnpj?: string } | null
 }
 
 const TIPO = 'termo-rescisao'
-/** Cada verba e a sua fonte, juntas. */
+/** Cada verba e a sua fonte, juntas; e até três lugares de assinar lado a lado. */
 const ESTILO =
-  '.dados .tem-fonte{break-after:avoid}.dados .tem-fonte td{padding-bottom:0;border-bottom:0}.dados .fonte td{padding-top:0}.dados .fonte{color:#94a3b8;font-size:10px}'
+  '.assin{flex-basis:46mm}.dados .tem-fonte{break-after:avoid}.dados .tem-fonte td{padding-bottom:0;border-bottom:0}.dados .fonte td{padding-top:0}.dados .fonte{color:#94a3b8;font-size:10px}'
 const cinza = (conteudo: string) => `<span style="color:#64748b">${escaparHtml(conteudo)}</span>`
 const emLista = (frases: readonly string[]) => frases.map(frase => `• ${escaparHtml(frase)}`).join('<br>')
 
@@ -77,6 +78,19 @@ function tabelaDasVerbas(r: TermoDeRescisao): string {
 
 const lugarDeAssinar = (assinante: AssinanteDoPapel): AssinanteDoPapel => ({ ...assinante, dicaVazio: assinante.cargo })
 
+const MAIORIDADE = 18
+
+/** Quem recebe e dá a quitação: a pessoa, com o responsável se ainda é menor; de quem morreu, os dependentes ou sucessores. */
+function quemDaQuitacao({ func, entrada }: DadosDoTermo): AssinanteDoPapel[] {
+  if (entrada.motivo === 'morte-do-empregado')
+    return [{ nome: 'Dependente habilitado ou sucessor', cargo: 'assinatura, nome e CPF' }]
+  const pessoa = { nome: func.nome, cargo: func.cargo || 'Colaborador' }
+  const anos = idade(func.dataNasc, new Date(`${entrada.desligamento}T12:00:00`))
+  return anos !== null && anos < MAIORIDADE
+    ? [pessoa, { nome: 'Responsável legal', cargo: 'assinatura, nome e CPF (CLT, art. 439)' }]
+    : [pessoa]
+}
+
 /** Em duas vias: a de quem sai e a da empresa. */
 export function papelDoTermoDeRescisao(dados: DadosDoTermo, marca: MarcaDoPapel): string {
   const { func, entrada, r, empresa } = dados
@@ -98,10 +112,9 @@ export function papelDoTermoDeRescisao(dados: DadosDoTermo, marca: MarcaDoPapel)
       : '',
     avisos: r.avisos.length ? notaDoPapel(`<b>Atenção:</b><br>${emLista([...new Set(r.avisos)])}`, 'atencao') : '',
     declaracao: notaDoPapel(textoEmHtml(texto('declaracaoQuitacao'))),
-    assinaturas: assinaturasDoPapel([
-      lugarDeAssinar({ nome: func.nome, cargo: func.cargo || 'Colaborador' }),
-      lugarDeAssinar({ nome: nomeDaEmpresa, cargo: 'Empregador' }),
-    ]),
+    assinaturas: assinaturasDoPapel(
+      [...quemDaQuitacao(dados), { nome: nomeDaEmpresa, cargo: 'Empregador' }].map(lugarDeAssinar),
+    ),
   })
   function umaVia(via: string, para: string): string {
     const daVia = { ...variaveis, via, para }
@@ -109,8 +122,9 @@ export function papelDoTermoDeRescisao(dados: DadosDoTermo, marca: MarcaDoPapel)
     const assinar = (livre: AssinanteDoPapel) => assinaturasDoPapel([lugarDeAssinar(livre)])
     return notaDoPapel(textoEmHtml(texto('textoDaVia'))) + montarCorpoDoPapel(TIPO, secoesCom(texto), daVia, assinar)
   }
-  const nasDuas = { ...variaveis, via: '1ª e 2ª', para: 'Colaborador e Empresa' }
-  const paginas = [umaVia('1ª', 'Colaborador'), umaVia('2ª', 'Empresa')]
+  const deQuemSai = entrada.motivo === 'morte-do-empregado' ? 'Dependentes' : 'Colaborador'
+  const nasDuas = { ...variaveis, via: '1ª e 2ª', para: `${deQuemSai} e Empresa` }
+  const paginas = [umaVia('1ª', deQuemSai), umaVia('2ª', 'Empresa')]
   return montarPapel({
     relatorio: TIPO,
     marca: {

@@ -207,7 +207,7 @@ export const DECLARACOES: Readonly<Record<string, DeclaracaoDoPapel>> = {
       empresa: 'nome da empresa',
       liquido: 'valor líquido a receber',
       via: '"1ª" ou "2ª"',
-      para: '"Colaborador" ou "Empresa"',
+      para: '"Colaborador" ou "Empresa"; se a pessoa morreu, "Dependentes" ou "Empresa"',
     },
   },
   'desmobilizacao-custodia': {
