@@ -83,6 +83,19 @@ test('a ficha impressa traz o CA da entrega, a assinatura colhida e a troca que 
     expect(html).toContain(parte)
 })
 
+test.each([
+  ['', true],
+  ['rosto', false],
+  ['própria', false],
+])('na ficha impressa, a entrega com a prova "%s" tem onde assinar: %s', (prova, temOnde) => {
+  const linhas = fichaDeEpi([ENTREGA], 'ana', HOJE).map(entrega => ({ ...entrega, ...linha(prova) }))
+  const html = papelDaFichaDeEpi(
+    { pessoa: { nome: 'Ana' }, linhas, incluiUniformes: false, marca, hoje: HOJE, emitidoPor: '' },
+    new Map([['d1', DESENHO]]),
+  )
+  expect(/<span class="rubrica por-assinar"><\/span><div[^>]*>sem assinatura eletrônica/.test(html)).toBe(temOnde)
+})
+
 test('de quem saiu e devolveu tudo, a ficha ainda se acha pela busca', () => {
   const pessoa = (id: string, desligado = true) => ({
     id,

@@ -48,6 +48,7 @@ export interface PedidoDaDevolucao extends PapelDaPessoa {
 
 const ESTILO =
   '.rubrica{display:block;height:9mm;max-width:32mm;object-fit:contain}.vencida{color:#b91c1c;font-weight:600}' +
+  '.por-assinar{border-bottom:.25mm solid #334155}' +
   '.caixa{display:inline-block;width:3mm;height:3mm;margin-right:1mm;border:.3mm solid #475569;vertical-align:-.4mm}' +
   '.marcar{white-space:nowrap}'
 
@@ -82,9 +83,11 @@ export function devolucaoDaLinha(linha: LinhaDaFichaDeEpi): string {
 export const provaDaLinha = ({ rostoEm }: LinhaDaFichaDeEpi): string | null =>
   rostoEm && `confirmado pelo rosto em ${dataHoraDoAlmox(rostoEm)}`
 
+const POR_ASSINAR = `<span class="rubrica por-assinar"></span>${letraMiuda('sem assinatura eletrônica')}`
+
 function celulaDaAssinatura(linha: LinhaDaFichaDeEpi, desenhos: ReadonlyMap<string, string | null>): string {
   const desenho = desenhos.get(linha.documentoId)
-  if (!linha.temAssinatura) return letraMiuda(provaDaLinha(linha) ?? 'sem assinatura eletrônica')
+  if (!linha.temAssinatura) return letraMiuda(provaDaLinha(linha)) || POR_ASSINAR
   const imagem = ehImagemEmDados(desenho) ? `<img class="rubrica" src="${desenho}" alt="assinatura"/>` : ''
   return imagem + letraMiuda(linha.assinadoPor)
 }
