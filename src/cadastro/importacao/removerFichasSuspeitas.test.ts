@@ -21,7 +21,7 @@ test('quem tem histórico fica, dito pelo nome; mandada parar, o que falta conti
   expect(await removerFichasSuspeitas({ fichas, aoAndar, parar: () => vistas === 2 })).toEqual({
     aviso: {
       texto:
-        '1 cadastro removido. A trilha de auditoria guardou o que foi apagado. 1 tem histórico e ficou — exclua pela ficha: Maria de.',
+        '1 cadastro removido. A trilha de auditoria diz quem apagou. 1 tem histórico e ficou — exclua pela ficha: Maria de.',
       tipo: 'error',
     },
     restantes: ['f1', 'f2'],

@@ -17,7 +17,7 @@ export interface ResultadoDaRemocao {
 
 function avisoDoFim(removidas: number, comHistorico: readonly string[]): AvisoDaAcao {
   const quantas = `${removidas} ${removidas === 1 ? 'cadastro removido' : 'cadastros removidos'}`
-  const texto = `${quantas}. A trilha de auditoria guardou o que foi apagado.`
+  const texto = `${quantas}. A trilha de auditoria diz quem apagou.`
   if (!comHistorico.length) return { texto, tipo: 'success' }
   const ficaram =
     comHistorico.length === 1 ? '1 tem histórico e ficou' : `${comHistorico.length} têm histórico e ficaram`

@@ -2,7 +2,7 @@ import { ArrowLeftRight, Eraser, Merge, Trash2, UserMinus } from 'lucide-react'
 import { type ReactNode, useEffect, useMemo, useState } from 'react'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
-import { emLista } from '@/data/texto/basico'
+import { emLista, pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -69,6 +69,11 @@ function useHistorico(fichaId: string): Historico {
 }
 
 const MOTIVO_MINIMO = 3
+
+const ondeAindaAparece = (mencoes: number): string =>
+  mencoes > 0
+    ? ` Ela ainda aparece em ${pluralizar(mencoes, 'registro', 'registros')} de várias pessoas, como pedidos de benefício e documentos assinados.`
+    : ''
 
 interface PropsDaComparacao {
   sai: Funcionario
@@ -161,7 +166,8 @@ const OPCOES: Record<Saida, { icone: ReactNode; rotulo: string; titulo: string; 
     icone: <Eraser aria-hidden />,
     rotulo: 'Apagar tudo',
     titulo: 'Apagar tudo',
-    texto: 'A ficha, o histórico e os documentos somem para sempre. O que a lei manda guardar impede.',
+    texto:
+      'A ficha, o histórico e os documentos dela somem para sempre. Quem já recebeu, tem a receber ou bateu ponto não se apaga: só o rosto de quem saiu.',
   },
 }
 const SAIDAS = Object.keys(OPCOES) as Saida[]
@@ -256,9 +262,12 @@ export function ExcluirFichaModal({ ficha, fichas, juntarCom, aoFechar, aoTermin
     apagarTudo: {
       pronta: motivo.trim().length >= MOTIVO_MINIMO,
       fazer: async () => {
-        const { ok, bloqueios, apagados } = await apagarTudoDaFicha({ fichaId: ficha.id, motivo })
+        const { ok, bloqueios, apagados, mencoes } = await apagarTudoDaFicha({ fichaId: ficha.id, motivo })
         if (!ok) throw new Error(bloqueios.join(' '))
-        return { texto: `${nome}: ficha apagada com ${apagados} registro(s).`, tipo: 'success' }
+        return {
+          texto: `${nome}: ficha apagada com ${apagados} registro(s).${ondeAindaAparece(mencoes)}`,
+          tipo: 'success',
+        }
       },
     },
   }

@@ -1,18 +1,19 @@
 import { isDeepStrictEqual } from 'node:util'
+import type { Colecoes } from '@nuvem/comum/colecoes'
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { ErroDaNuvem } from '@nuvem/comum/erros'
-import type { Dados } from '@nuvem/comum/valores'
 import { type ArquivoGuardado, GUARDADOS } from '@nuvem/servidor/arquivos/guardado'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { tabelaDeAcesso } from '@/acesso'
 import { soltarChaves } from '@/data/servidor/soltarChaves'
 import { anotarAcaoNaTrilha, anotarNaTrilha } from '@/data/servidor/trilha'
 import type { RegistroDeAuditoria } from '@/data/trilha/mudanca'
+import { apagarRosto } from './apagarRosto'
 import { esquecimentos } from './esquecimentos'
 import { esvaziar } from './esvaziar'
 import { caminhoDaFicha, emLotes, lerFicha, soOQueMuda } from './fichas'
 import { semONomePelaConta } from './nomesPelaConta'
-import { type Citacao, frasesDasFalhas, rastroDaPessoa, resumoDasCitacoes } from './rastro'
+import { type Citacao, frasesDasFalhas, nuncaFoiAoGoverno, rastroDaPessoa, resumoDasCitacoes } from './rastro'
 
 export interface RespostaDoApagamento {
   ok: boolean
@@ -24,11 +25,18 @@ export interface RespostaDoApagamento {
   mencoes: number
 }
 
+type DeveFicar = (citacao: Citacao) => boolean
+
 const sempre = () => true
+/** O registro de um colega que só fala dela, como a diária de quem a cobriu, não é dela. */
+const sendoDela =
+  <R>(fica: (registro: R) => boolean): DeveFicar =>
+  ({ dela, registro }) =>
+    dela && fica(registro as unknown as R)
 const NO_GOVERNO: ReadonlySet<unknown> = new Set(['enviado', 'aceito', 'substituido', 'excluido'])
 
-/** O que a empresa é obrigada a guardar, ainda que a pessoa peça para sair do sistema. */
-const DE_GUARDA: Readonly<Record<string, (registro: Dados) => boolean>> = {
+/** O que se pagou a alguém, o que se lhe deve, o ponto e o que o governo recebeu ficam, ainda que a pessoa peça para sair do sistema. */
+const DE_GUARDA: Readonly<Record<string, DeveFicar>> = {
   folhas_fechadas: sempre,
   folhas_fechadas_versoes: sempre,
   folhas_complementares: sempre,
@@ -39,10 +47,19 @@ const DE_GUARDA: Readonly<Record<string, (registro: Dados) => boolean>> = {
   adiantamentos_fechados_linhas: sempre,
   decimos_fechados: sempre,
   decimos_fechados_linhas: sempre,
-  // Apagada, deixaria um buraco na numeração do AFD.
-  pontos: batida => !!batida.nsr,
-  esocial_eventos: evento => NO_GOVERNO.has(evento.situacao),
+  contracheques: sendoDela(sempre),
+  contracheques_importados: sendoDela(sempre),
+  extras: sendoDela<Colecoes['extras']>(({ status }) => status !== 'cancelado'),
+  rescisoes: sendoDela<Colecoes['rescisoes']>(({ situacao }) => situacao === 'confirmada'),
+  ferias: sendoDela<Colecoes['ferias']>(({ status, pagoEm }) => status === 'Paga' || !!pagoEm),
+  despesas_campo: sendoDela<Colecoes['despesas_campo']>(
+    ({ situacao }) => situacao === 'pendente' || situacao === 'aprovada',
+  ),
+  pontos: sendoDela(sempre),
+  esocial_eventos: ({ registro }) => NO_GOVERNO.has(registro.situacao),
 }
+
+const temDeFicar = (citacao: Citacao): boolean => DE_GUARDA[citacao.colecao]?.(citacao) ?? false
 
 /** Saem por último: apagar a lotação ainda escreve no livro do posto. */
 const HISTORICOS = [
@@ -63,12 +80,12 @@ const DA_CONTA = [
 ] as const
 
 function bloqueiosDe(citacoes: readonly Citacao[], fichaId: string): string[] {
-  const deGuarda = citacoes.filter(({ colecao, registro }) => DE_GUARDA[colecao]?.(registro))
+  const deGuarda = citacoes.filter(temDeFicar)
   const acessos = citacoes.filter(({ colecao, registro }) => colecao === 'usuarios' && registro.ativo !== false)
   return [
     ...(deGuarda.length
       ? [
-          `A lei manda guardar o que já foi pago, o que o relógio numerou e o que o governo recebeu: ${resumoDasCitacoes(deGuarda)}.`,
+          `A lei manda guardar o que se pagou ou se deve, o ponto e o que o governo recebeu: ${resumoDasCitacoes(deGuarda)}.`,
         ]
       : []),
     ...(acessos.length ? ['A pessoa ainda entra no sistema: tire antes o acesso dela em Usuários.'] : []),
@@ -128,14 +145,21 @@ export async function apagarTudo(contexto: Contexto, fichaId: string, motivo: st
   if (!ficha) throw new ErroDaNuvem('not-found', 'Esta ficha não existe mais.')
   const { citacoes, falhas } = await rastroDaPessoa(banco, ator.orgId, fichaId)
   const bloqueios = falhas.length ? frasesDasFalhas(falhas) : bloqueiosDe(citacoes, fichaId)
-  if (bloqueios.length) return { ok: false, bloqueios, apagados: 0, esvaziados: 0, mencoes: 0 }
+  if (bloqueios.length) {
+    // O que só se tem de resolver antes não apaga nada aos bocados: a ficha ainda pode sair inteira.
+    const ficaSemRosto = !falhas.length && citacoes.some(temDeFicar) && (await apagarRosto(contexto, ficha, motivo))
+    if (ficaSemRosto) bloqueios.push('O rosto e a foto foram apagados.')
+    return { ok: false, bloqueios, apagados: 0, esvaziados: 0, mencoes: 0 }
+  }
 
   const ficam = citacoes.flatMap(({ colecao, caminho, registro: { id: _, ...antes } }) => {
     const campos = tabelaDeAcesso[colecao]?.esvazia
     return campos ? [{ caminho, antes, depois: esvaziar(antes, campos, fichaId) }] : []
   })
   const esvaziados = ficam.filter(({ antes, depois }) => !isDeepStrictEqual(antes, depois))
-  const dela = citacoes.filter(citacao => citacao.dela && !tabelaDeAcesso[citacao.colecao]?.esvazia)
+  const dela = citacoes.filter(
+    citacao => (citacao.dela || nuncaFoiAoGoverno(citacao)) && !tabelaDeAcesso[citacao.colecao]?.esvazia,
+  )
   // As fichas que esta juntou deixaram os papéis e as mudanças guardados com o id delas.
   const ids = [fichaId, ...(ficha.juntouFichas ?? [])]
   const apontados = new Set([

@@ -49,6 +49,11 @@ export async function excluirSemHistorico(contexto: Contexto, fichaId: string): 
         t.apagar(`orgs/${orgId}/${colecao}/${registro.id}`)
         anotarNaTrilha(t, ator, { acao: 'exclusao', colecao, docId: registro.id, antes: registro, depois: null })
       }
+    // Depois, já não haveria ficha por onde o apagar, e ele guarda os documentos, a família e a conta dela.
+    const historico = await t.buscar(`orgs/${orgId}/funcionarios_historico`, {
+      filtros: [['fichaId', 'in', [fichaId, ...(ficha.juntouFichas ?? [])]]],
+    })
+    for (const { id } of historico) t.apagar(`orgs/${orgId}/funcionarios_historico/${id}`)
     await soltarChaves(t, orgId, 'funcionarios', ficha)
     for (const { naTransacao } of esquecimentos) await naTransacao?.(t, orgId, { ...ficha, id: fichaId })
     t.apagar(caminho)

@@ -12,6 +12,8 @@ import type { Funcionario } from '../tipos'
 
 export const caminhoDaFicha = (orgId: string, id: string) => `orgs/${orgId}/funcionarios/${id}` as const
 
+export const pastaDasFotos = (orgId: string, id: string): string => `orgs/${orgId}/funcionarios/${id}`
+
 /** A ficha, se esta pessoa a pode ver: quem só vê algumas empresas não mexe nas fichas das outras. */
 export async function lerFicha({ ator, banco }: Contexto, id: string): Promise<Funcionario | null> {
   const ficha = await banco.ler<Funcionario>(caminhoDaFicha(ator.orgId, id))

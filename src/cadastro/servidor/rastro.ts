@@ -1,4 +1,5 @@
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
+import type { Colecoes } from '@nuvem/comum/colecoes'
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { type Dados, ehMapa, type Valor } from '@nuvem/comum/valores'
 import type { Banco, Registro, Transacao } from '@nuvem/servidor/banco'
@@ -6,11 +7,16 @@ import { tabelaDeAcesso } from '@/acesso'
 import { CATALOGO_DE_CHAVES, colecaoDasReservas } from '@/data/chaves/catalogo'
 import { COLECOES, nomeDoTipo } from '@/sessao/permissoes/colecoes'
 
-/** Existem por causa da ficha, e saem com ela: a lotação, o rosto e os tamanhos de uniforme. Cada uma diz de quem é. */
+/**
+ * Existem por causa da ficha, e saem com ela: a lotação, o rosto, os tamanhos de uniforme e a admissão que se preparou sozinha. Cada uma
+ * diz de quem é.
+ */
 const PARTES_DA_FICHA: ReadonlyMap<string, string> = new Map([
   ['escalas', 'funcionarioId'],
   ['biometria', 'funcionarioId'],
   ['almox_pessoas', CAMPO_ID],
+  ['esocial_por_gerar', 'funcionarioId'],
+  ['esocial_eventos', 'referencia.funcionarioId'],
 ])
 /** A própria ficha, o que só conta quem mexeu nela ou a quem pertence uma chave, e por onde andou, que vai com a conta. */
 const FORA: ReadonlySet<string> = new Set([
@@ -116,7 +122,20 @@ export async function rastroDaPessoa(
   return rastro
 }
 
-export const ehHistorico = ({ colecao }: Citacao): boolean => !PARTES_DA_FICHA.has(colecao)
+type DeQuemSeFala = Pick<Citacao, 'colecao' | 'registro'>
+
+const SO_NO_PAPEL: ReadonlySet<unknown> = new Set<Colecoes['esocial_eventos']['situacao']>([
+  'rascunho',
+  'descartado',
+  'cancelado',
+])
+
+/** Ninguém o aprovou, ou retirou-se antes de ir. */
+export const nuncaFoiAoGoverno = ({ colecao, registro }: DeQuemSeFala): boolean =>
+  colecao === 'esocial_eventos' && SO_NO_PAPEL.has(registro.situacao)
+
+export const ehHistorico = (citacao: DeQuemSeFala): boolean =>
+  citacao.colecao === 'esocial_eventos' ? !nuncaFoiAoGoverno(citacao) : !PARTES_DA_FICHA.has(citacao.colecao)
 
 export const lerPartesDaFicha = (t: Transacao, orgId: string, pessoaId: string) =>
   Promise.all(
@@ -135,7 +154,11 @@ export async function temHistoricoAgora(t: Transacao, orgId: string, pessoaId: s
         : [],
     ),
   )
-  return achados.some(({ length }) => length)
+  const partes = await lerPartesDaFicha(t, orgId, pessoaId)
+  return (
+    achados.some(({ length }) => length) ||
+    partes.some(({ colecao, registros }) => registros.some(registro => ehHistorico({ colecao, registro })))
+  )
 }
 
 /** As linhas e as versões de um registro grande ficam à parte, e têm o nome dele. */
