@@ -88,7 +88,8 @@ export function JanelaDaBaixa({ despesa, aoFechar }: PropsDaJanelaDaDespesa) {
   }))
 
   async function darBaixa() {
-    const impedimento = aprovacao.naFila && !aprovacao.possoAprovar ? textoDaEspera(aprovacao) : recusaDaConta(despesa)
+    const impedimento =
+      aprovacao.naFila && !aprovacao.possoAprovar ? textoDaEspera(aprovacao) : recusaDaConta(despesa, pagamento)
     if (impedimento) throw new Error(impedimento)
     if (cobrarErros()) return
     if (aprovacao.naFila) await aprovarAntes(despesa)

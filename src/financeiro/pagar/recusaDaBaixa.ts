@@ -38,6 +38,10 @@ export function recusaDosEncargos(
   )
 }
 
+/** O banco já levou o que se devia, e só falta dizer que o resto não se cobra. */
+const soDizQueNaoSeCobra = (despesa: Despesa, { valorCentavos, descontoCentavos = 0 }: BaixaDaDespesa): boolean =>
+  valorCentavos === 0 && descontoCentavos > 0 && jaSaiuDinheiro(despesa)
+
 export function errosDoPagamento(
   despesa: Despesa,
   pagamento: BaixaDaDespesa,
@@ -45,10 +49,9 @@ export function errosDoPagamento(
   politica: PoliticaDeAprovacao,
 ) {
   const { valorCentavos, encargosCentavos = 0, descontoCentavos = 0, em } = pagamento
-  // O banco já levou o que se devia, e só falta dizer que o resto não se cobra.
-  const soODesconto = valorCentavos === 0 && descontoCentavos > 0 && jaSaiuDinheiro(despesa)
+  const semValor = !soDizQueNaoSeCobra(despesa, pagamento) && 'Informe o valor pago.'
   return {
-    valorCentavos: valorCentavos <= 0 ? !soODesconto && 'Informe o valor pago.' : erroDoValorPago(despesa, pagamento),
+    valorCentavos: valorCentavos <= 0 ? semValor : erroDoValorPago(despesa, pagamento),
     encargosCentavos:
       encargosCentavos > valorCentavos
         ? 'Juros e multa passam do valor pago.'
@@ -62,16 +65,20 @@ export function errosDoPagamento(
   }
 }
 
-/** Num mês que o financeiro já fechou, a conta não se pôde cancelar sozinha. */
-export const recusaDoTermoSemEfeito = (despesa: Despesa): string | null =>
-  despesa.termoSemEfeito
-    ? `O termo de ${diaBr(despesa.termoSemEfeito)} deixou de valer: reabra ${mesBr(competenciaDaDespesa(despesa)?.slice(0, 7))} e cancele esta conta.`
-    : null
+/** A conta paga em parte, ou de um mês que o financeiro já fechou, não se pôde cancelar sozinha. */
+export function recusaDoTermoSemEfeito(despesa: Despesa): string | null {
+  if (!despesa.termoSemEfeito) return null
+  const oQueFazer = jaSaiuDinheiro(despesa)
+    ? 'o que falta desta conta já não se deve'
+    : `reabra ${mesBr(competenciaDaDespesa(despesa)?.slice(0, 7))} e cancele esta conta`
+  return `O termo de ${diaBr(despesa.termoSemEfeito)} deixou de valer: ${oQueFazer}.`
+}
 
-export function recusaDaConta(despesa: Despesa): string | null {
+export function recusaDaConta(despesa: Despesa, pagamento?: BaixaDaDespesa): string | null {
   if (despesa.status === 'Pago') return 'Esta conta já foi paga.'
   if (despesa.status === 'Cancelada') return 'Esta conta foi cancelada.'
-  return ehProvisaoDaFolha(despesa) ? 'Provisão não se paga.' : recusaDoTermoSemEfeito(despesa)
+  if (ehProvisaoDaFolha(despesa)) return 'Provisão não se paga.'
+  return pagamento && soDizQueNaoSeCobra(despesa, pagamento) ? null : recusaDoTermoSemEfeito(despesa)
 }
 
 const MINIMO_DO_MOTIVO = 5

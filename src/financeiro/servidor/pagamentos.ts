@@ -46,7 +46,7 @@ export async function pagar(mesa: DespesaNaMesa, pedido: z.output<typeof entrada
   // Por um desconto, só, não passou dinheiro por conta nenhuma.
   const contaBancariaId = (valorCentavos > 0 && pedido.contaBancariaId) || null
   const pagamento = { em, valorCentavos, encargosCentavos, descontoCentavos, contaBancariaId, por: ator.nome }
-  recusarSe(recusaDaConta(despesa))
+  recusarSe(recusaDaConta(despesa, pagamento))
   const saldo = saldoAPagar(despesa)
   if (saldo !== pedido.saldoVistoCentavos)
     throw recusa(`Esta conta mudou: agora faltam ${formatarCentavos(saldo)}. Confira antes de dar a baixa.`)

@@ -267,9 +267,28 @@ test('num mês que o financeiro fechou, as contas do termo que deixou de valer f
   await iris.pedir('cancelarDesligamento')
   await iris.aceitarOAberto('S-3000')
   expect(await iris.noQuadro()).toEqual(['Ativo', 'Ativo'])
-  expect(await contasDe('iris', recusaDaConta)).toEqual(
+  expect(await contasDe('iris', um => recusaDaConta(um))).toEqual(
     Array(2).fill('O termo de 20/10/2026 deixou de valer: reabra 10/2026 e cancele esta conta.'),
   )
+})
+
+test('do que ficou por pagar de um termo que deixou de valer, nada mais sai; se ele volta a valer, paga-se', async () => {
+  const nina = await admitir('nina')
+  await nina.desligar()
+  await nina.aceitarOAberto('S-2299')
+  const [conta] = (await banco.buscar<Despesa>(`${RAIZ}/despesas`)).filter(({ id }) => id.includes('_nina_'))
+  const pagamentos = [{ em: '2026-10-26', valorCentavos: 1_00 }]
+  await banco.atualizar(`${RAIZ}/despesas/${conta!.id}`, { pagamentos })
+  const recusaDaBaixa = async (valorCentavos = 10_00, descontoCentavos = 0) =>
+    recusaDaConta(await ler<Despesa>(`despesas/${conta!.id}`), { em: '2026-10-27', valorCentavos, descontoCentavos })
+  expect(await recusaDaBaixa()).toBeNull()
+  await nina.gerar('S-2298', reintegracao)
+  const { id } = await nina.aceitarOAberto('S-2298')
+  expect(await recusaDaBaixa()).toBe('O termo de 20/10/2026 deixou de valer: o que falta desta conta já não se deve.')
+  expect(await recusaDaBaixa(0, 10_00)).toBeNull()
+  await nina.pedir('excluir', { eventoId: id })
+  await nina.aceitarOAberto('S-3000')
+  expect(await recusaDaBaixa()).toBeNull()
 })
 
 test('a transferência gera os dois lados, deixa os meses de antes na origem e se desfaz', async () => {

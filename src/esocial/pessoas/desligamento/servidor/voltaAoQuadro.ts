@@ -4,7 +4,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { camposDoCancelamento } from '@/data/lancamentos/conciliarDespesaEsperada'
-import { type Despesa, type EscritaDeDespesa, estaEmRemessa, jaSaiuDinheiro } from '@/data/lancamentos/despesa'
+import { type Despesa, type EscritaDeDespesa, estaEmRemessa } from '@/data/lancamentos/despesa'
 import { criarNaMesa, mudarComData, mudarNaMesa } from '@/data/servidor/mesa'
 import type { EscalaZerada, Lotacao, PeriodoZerado } from '@/escalas/tipos'
 import { copiaDoPeriodo } from '@/escalas/zerar/trilha'
@@ -49,8 +49,8 @@ async function voltarAoQuadro(
 }
 
 /**
- * A conta paga, ou já mandada ao banco, fica: o dinheiro se acerta à parte. A de um mês que o financeiro fechou não se
- * cancela, mas também já não se paga.
+ * A conta paga, ou já mandada ao banco, fica: o dinheiro se acerta à parte. A paga em parte, e a de um mês que o financeiro
+ * fechou, não se cancelam, mas também já não se pagam.
  */
 async function cancelarContas(
   mesa: MesaDoEsocial,
@@ -58,10 +58,10 @@ async function cancelarContas(
   motivo: string,
   autor = 'eSocial',
 ) {
-  const abertas = (await lerContas(mesa, rescisao)).filter(
-    conta => conta.status !== 'Cancelada' && !jaSaiuDinheiro(conta) && !estaEmRemessa(conta),
+  const porPagar = (await lerContas(mesa, rescisao)).filter(
+    conta => conta.status === 'Pendente' && !estaEmRemessa(conta),
   )
-  if (!rescisao || !abertas.length) return
+  if (!rescisao || !porPagar.length) return
   const termoSemEfeito = rescisao.dtDeslig
   const cancelar = { ...camposDoCancelamento(motivo, autor, agoraEmISO()), termoSemEfeito }
   const mudar = (ids: readonly { id: string }[], campos: EscritaDeDespesa['campos']) =>
@@ -70,7 +70,7 @@ async function cancelarContas(
       { orgId: mesa.orgId },
       ids.map(({ id }) => ({ op: 'mudar', id, campos })),
     )
-  const { recusas } = await mudar(abertas, cancelar)
+  const { recusas } = await mudar(porPagar, cancelar)
   if (recusas.length) await mudar(recusas, { termoSemEfeito })
 }
 
