@@ -1,8 +1,9 @@
 import { ehDiaIso } from '@/data/calendario/dias'
-import { soDigitos } from '@/data/texto/basico'
+import { comPontoFinal, soDigitos } from '@/data/texto/basico'
 import type { PedidoDeResposta, VistaDeQuemAssina } from '../contratos'
 import { MOTIVO } from '../envelope/constantes'
-import type { CampoDeAssinatura, RespostaDoSignatario } from '../tipos'
+import { ROTULOS_DAS_EVIDENCIAS } from '../envelope/provas'
+import type { CampoDeAssinatura, RespostaDoSignatario, TipoDeEvidencia } from '../tipos'
 import { falta, type Preenchimento } from './preenchimento'
 
 type ComHash = Pick<VistaDeQuemAssina['envelope']['documentos'][number], 'id' | 'hashOriginal'>
@@ -16,6 +17,10 @@ const PEDEM_DESCRICAO: ReadonlySet<RespostaDoSignatario> = new Set(['nao-concord
 export const pedeDescricao = (resposta: RespostaDoSignatario): boolean => PEDEM_DESCRICAO.has(resposta)
 
 export const temLetrasDeMotivo = (texto: string): boolean => texto.trim().length >= LETRAS_DO_MOTIVO.minimo
+
+/** O anexo, pelas palavras de quem o pediu. */
+export const faltaEnviar = (tipo: TipoDeEvidencia, anexoPedido = ''): string =>
+  comPontoFinal(`Falta enviar: ${(tipo === 'anexo' && anexoPedido) || ROTULOS_DAS_EVIDENCIAS[tipo].toLowerCase()}`)
 
 const NAO_CONFERE =
   'O arquivo que chegou ao seu celular não confere com o que foi enviado. Feche esta página e abra o link de novo.'

@@ -57,6 +57,20 @@ test('quem assina com certificado é mandado ao passo dele, e não a desenhar; c
   expect(aoResponder).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ em: 'agora', resposta: 'assinou' }))
 })
 
+test('o anexo que falta diz-se como foi pedido', async () => {
+  const eu = { ...vista.eu, evidencias: [{ tipo: 'anexo' as const, enviada: false }] }
+  const faltas = async (anexoPedido: string) => {
+    const comAnexo = { ...vista, eu: { ...eu, anexoPedido } }
+    const rascunho = novoRascunho(comAnexo, {} as VistaDoLink)
+    const opcoes = { baixados: {}, todosAbertos: true, pedir: vi.fn(), aoResponder: vi.fn(), aoSair: vi.fn() }
+    const { result } = renderHook(() => useEnvioDaResposta({ vista: comAnexo, rascunho, ...opcoes }))
+    await act(() => result.current.enviarResposta())
+    return result.current.faltas
+  }
+  expect(await faltas('Comprovante de conta bancária')).toContain('Falta enviar: Comprovante de conta bancária.')
+  expect(await faltas('')).toContain('Falta enviar: anexo.')
+})
+
 test('a resposta que ninguém ouviu vai outra vez como foi, ainda que o tempo passe', async () => {
   const pedir = vi.fn().mockResolvedValue({ ok: true })
   pedir.mockRejectedValueOnce(new ErroDaNuvem('unavailable', 'Sem rede.'))

@@ -3,9 +3,8 @@ import { iguais } from '@nuvem/comum/consulta'
 import { useState } from 'react'
 import type { VistaDeQuemAssina } from '../contratos'
 import { ehDigital } from '../envelope/metodos'
-import { ROTULOS_DAS_EVIDENCIAS } from '../envelope/provas'
 import type { RespostaDoSignatario } from '../tipos'
-import { montarResposta, pedeDescricao } from './montarResposta'
+import { faltaEnviar, montarResposta, pedeDescricao } from './montarResposta'
 import type { PedirNoLink } from './pedirNoLink'
 import { NADA_PREENCHIDO, type Preenchimento } from './preenchimento'
 import type { RascunhoDaResposta } from './rascunhoDaResposta'
@@ -34,9 +33,7 @@ export const preenchimentoDe = ({ preenchimento, metodo }: RascunhoDaResposta): 
   ehDigital(metodo) ? { ...preenchimento, assinatura: { tipo: 'digital' } } : preenchimento
 
 const provasQueFaltam = ({ eu }: VistaDeQuemAssina): string[] =>
-  eu.evidencias.flatMap(({ tipo, enviada }) =>
-    enviada ? [] : `Falta enviar: ${ROTULOS_DAS_EVIDENCIAS[tipo].toLowerCase()}.`,
-  )
+  eu.evidencias.flatMap(({ tipo, enviada }) => (enviada ? [] : faltaEnviar(tipo, eu.anexoPedido)))
 
 /** O painel só existe no desenho seguinte. */
 const mostrarFaltas = () =>

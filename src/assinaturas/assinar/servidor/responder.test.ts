@@ -227,6 +227,12 @@ test.each<[string, Partial<Envelope>, Partial<PedidoDeResposta>, string]>([
     'não é o do cadastro',
   ],
   ['sem a selfie pedida', { signatarios: [pessoa('ana', { fatores: ['selfie'] })] }, {}, 'Falta enviar: selfie.'],
+  [
+    'sem o anexo pedido',
+    { signatarios: [pessoa('ana', { fatores: ['anexo'], anexoPedido: 'Comprovante de conta bancária' })] },
+    {},
+    'Falta enviar: Comprovante de conta bancária.',
+  ],
   ['com uma resposta de outro modo', {}, { resposta: 'concordo' }, 'não está disponível para você'],
   ['uma recusa sem motivo', {}, { resposta: 'recusou' }, 'Escolha o motivo da recusa.'],
 ])('não se responde %s', async (_, envelope, dada, frase) => {

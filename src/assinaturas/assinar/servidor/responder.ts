@@ -3,14 +3,14 @@ import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { soDigitos } from '@/data/texto/basico'
 import type { AssinaturaFeita, PedidoDeResposta } from '../../contratos'
 import { ehDigital } from '../../envelope/metodos'
-import { ehEvidencia, ROTULOS_DAS_EVIDENCIAS } from '../../envelope/provas'
+import { ehEvidencia } from '../../envelope/provas'
 import { nomeDe, respostasPossiveis, situacaoAtual } from '../../envelope/situacao'
 import { caminhoDasProvas, pastaDoEnvelope } from '../../servidor/caminhos'
 import { contatoPelaMetade } from '../../servidor/mandarCodigo'
 import { type DocumentoNaMesa, naMesa } from '../../servidor/naMesa'
 import type { AssinaturaGuardada, ProvasDoSignatario, RespostaGuardada } from '../../servidor/provas'
 import type { Envelope, Signatario, SituacaoDoEnvelope } from '../../tipos'
-import { montarResposta, OUTRO_MOTIVO } from '../montarResposta'
+import { faltaEnviar, montarResposta, OUTRO_MOTIVO } from '../montarResposta'
 import { LEITURA_DO_LOTE, textosDaAssinatura } from '../textos'
 import type { CodigoConfirmado } from './acaoDoLink'
 import { type Desenho, lerDesenho } from './imagemAssinada'
@@ -104,7 +104,7 @@ function conferir(
     )
     const enviadas = new Set(provas?.evidencias?.map(({ tipo }) => tipo))
     const [falta] = quem.fatores.filter(ehEvidencia).filter(tipo => !enviadas.has(tipo))
-    recusarSe(falta && `Falta enviar: ${ROTULOS_DAS_EVIDENCIAS[falta].toLowerCase()}.`)
+    recusarSe(falta && faltaEnviar(falta, quem.anexoPedido))
   }
   return pedido
 }
