@@ -25,7 +25,7 @@ export function ApresentacaoNoLink({ orgId, propostaId, token, enviar }: Props) 
   }, [repassar])
 
   const telaCheia = () =>
-    quadro.current?.requestFullscreen?.().catch(erro => console.warn('tela cheia recusada pelo navegador', erro))
+    quadro.current?.requestFullscreen().catch(erro => console.warn('tela cheia recusada pelo navegador', erro))
 
   return (
     <section aria-labelledby="a-apresentacao" className="flex flex-col gap-2">
@@ -33,9 +33,12 @@ export function ApresentacaoNoLink({ orgId, propostaId, token, enviar }: Props) 
         <h2 id="a-apresentacao" className="font-semibold text-slate-900">
           A apresentação
         </h2>
-        <Botao variante="secundario" icone={<Maximize aria-hidden size={16} />} onClick={telaCheia}>
-          Tela cheia
-        </Botao>
+        {/* No iPhone, só um vídeo ocupa a tela inteira. */}
+        {document.fullscreenEnabled && (
+          <Botao variante="secundario" icone={<Maximize aria-hidden size={16} />} onClick={telaCheia}>
+            Tela cheia
+          </Botao>
+        )}
       </div>
       <p className="text-sm text-slate-600 sm:hidden">Toque num slide para o ler, e vire o celular.</p>
       <iframe
