@@ -12,6 +12,7 @@ import { palavras } from '@/data/texto/basico'
 import type { LinhaPrevista, Lotacao, Posto } from '@/escalas/tipos'
 import type { JornadaDoContrato } from '../contrato/tipos'
 import type { EsocialDaFicha, Funcionario, SituacaoDaFicha } from '../tipos'
+import { ehAprendiz } from '../vinculo'
 import { type Ausencia, porAusentes } from './ausentes'
 import { CARGOS, PRACA, SERVICOS, VIGILANCIA } from './empresas'
 import { primeirosDaLista, quemSeMostra } from './primeiros'
@@ -110,10 +111,14 @@ const CONTRATOS: readonly [chance: number, deDias: number, ateDias: number][] = 
   [1, 1500, 2700],
 ]
 
-function diasDeCasa(sorteio: Sorteio): number {
+/** O contrato de aprendizagem dura até dois anos. */
+const DIAS_DE_UM_APRENDIZ = 600
+
+function diasDeCasa(sorteio: Sorteio, vaga: Vaga): number {
   const ponto = sorteio.inteiro(1, 100) / 100
   const [, de, ate] = CONTRATOS.find(([chance]) => ponto <= chance)!
-  return sorteio.inteiro(de, ate)
+  const dias = sorteio.inteiro(de, ate)
+  return ehAprendiz(vaga) ? dias % DIAS_DE_UM_APRENDIZ : dias
 }
 
 type Situacao = Pick<Funcionario, 'status' | 'desligamentoEm' | 'admissao'>
@@ -124,12 +129,13 @@ const COM_FERIAS_NO_LIMITE = 'pessoa-027'
 /** Quem entra no portal tem o que ver: mais de um ano de papéis, férias gozadas e outras marcadas. */
 const DIAS_DE_CASA: Record<string, number> = { [QUEM_ENTRA.portal.funcionarioId]: 770, [COM_FERIAS_NO_LIMITE]: 700 }
 
-function situacaoDeExemplo({ id, sorteio, semExcecao }: Identidade, hoje: Dia, { saiu, posto }: Vaga): Situacao {
+function situacaoDeExemplo({ id, sorteio, semExcecao }: Identidade, hoje: Dia, vaga: Vaga): Situacao {
+  const { saiu, posto } = vaga
   if (saiu) {
     const desligamentoEm = somarDias(hoje, -sorteio.inteiro(3, 400))
     return { status: 'Desligado', desligamentoEm, admissao: somarDias(desligamentoEm, -sorteio.inteiro(40, 1500)) }
   }
-  const sorteados = diasDeCasa(sorteio)
+  const sorteados = diasDeCasa(sorteio, vaga)
   const emExperiencia = sorteados < 91
   const dias = DIAS_DE_CASA[id] ?? (semExcecao && emExperiencia ? sorteados + 400 : sorteados)
   const admissao = somarDias(hoje, -dias)
@@ -211,7 +217,7 @@ function fichaDeExemplo(i: number, hoje: Dia, vaga: Vaga, quem: Identidade): Fun
   const situacao = situacaoDeExemplo(quem, hoje, vaga)
   const admissao = situacao.admissao!
   const emExperiencia = !vaga.vinculo && !vaga.saiu && somarDias(admissao, 89) >= hoje
-  const aprendiz = vaga.vinculo === 'Jovem Aprendiz'
+  const aprendiz = ehAprendiz(vaga)
   const diasDeVida = aprendiz ? sorteio.inteiro(5900, 7900) : sorteio.inteiro(8900, 21_500)
   const filhos = filhosDeExemplo(sorteio, hoje, diasDeVida, familia.nome.split(' ').at(-1)!)
   const base = CARGOS.find(c => c.nome === vaga.cargo)?.salarioBaseCentavos ?? 0
