@@ -1,5 +1,6 @@
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { centavosParaCsv, type LinhaDeCsv } from '@/data/csv/csv'
+import { documentoFormatado } from '@/data/texto/documento'
 import type { NotaFiscalServico } from '../tipos'
 import type { NomesDasNotas } from './filtrosDasNotas'
 import { ROTULO_DA_SITUACAO } from './situacaoDaNota'
@@ -15,7 +16,7 @@ export const linhasCsvDasNotas = (notas: readonly NotaFiscalServico[], nomes: No
     Simulada: simOuNao(nota.simulada),
     Empresa: nomes.nomeDaEmpresa(nota.empresaId) ?? '',
     Tomador: tomador.nome || nomes.nomeDoCliente(nota.clienteId) || '',
-    'Documento do tomador': tomador.documento,
+    'Documento do tomador': documentoFormatado(tomador.documento, 'PF').texto,
     Competência: nota.competencia,
     'Município da prestação': servico.municipioPrestacaoNome,
     'Item LC 116': servico.itemLc116,

@@ -120,9 +120,16 @@ test('tirar um filtro gasta o "ver" e deixa o resto do endereço', () => {
 })
 
 test('a planilha e a prévia dizem o líquido da fatura', () => {
-  expect(linhasCsvDasNotas([nota(), nota({ chaveAcesso: '33' })], nomes)).toMatchObject([
-    { 'NFS-e': '', 'ISS retido': 'sim', Líquido: '7935,00', 'Chave de acesso': '' },
-    { 'Chave de acesso': "'33" },
+  const deUmaPessoa = { ...nota().tomador, documento: '00000000191' }
+  expect(linhasCsvDasNotas([nota(), nota({ chaveAcesso: '33', tomador: deUmaPessoa })], nomes)).toMatchObject([
+    {
+      'NFS-e': '',
+      'Documento do tomador': '11.444.777/0001-61',
+      'ISS retido': 'sim',
+      Líquido: '7935,00',
+      'Chave de acesso': '',
+    },
+    { 'Chave de acesso': "'33", 'Documento do tomador': '000.000.001-91' },
   ])
   const { tomador, ...resto } = nota()
   const papel = papelDaPreviaDaNota({

@@ -11,7 +11,6 @@ import {
   linhaDosFiltros,
   tabelaDeRegistros,
 } from '@/data/papel/tabelaDeRegistros'
-import { textoDoTanque } from '../regras/nivelDoTanque'
 import { comMilhares, numeroBr } from '../regras/valores'
 import type { Vistoria } from '../tipos'
 import {
@@ -137,6 +136,10 @@ function quantosAbastecimentos(resumo: ResumoDoUso): number | string {
   return sabeSeAbasteceu(resumo) ? resumo.abastecimentos.length : ''
 }
 
+/** "3/4", como se diz nas telas, abriria como 3 de abril. */
+const tanqueNaPlanilha = (vistoria: Vistoria | null): string =>
+  typeof vistoria?.combustivelPct === 'number' ? `${numeroBr(vistoria.combustivelPct)}%` : ''
+
 export const linhasDaPlanilhaDeUsos = (resumos: readonly ResumoDoUso[]) =>
   resumos.map(resumo => {
     const { uso, litros, valorCentavos, comparacao } = resumo
@@ -148,12 +151,12 @@ export const linhasDaPlanilhaDeUsos = (resumos: readonly ResumoDoUso[]) =>
       Motorista: resumo.motorista,
       Saída: retirada ? dataHoraBr(retirada.em) : '',
       'Km saída': retirada?.km ?? '',
-      'Combustível saída': textoDoTanque(retirada?.combustivelPct ?? null),
+      'Combustível saída': tanqueNaPlanilha(retirada),
       'Pegou com': textoDaEntrega(retirada?.entrega ?? null),
       'Saída confirmada por': quemConfirmou(retirada),
       Volta: devolucao ? dataHoraBr(devolucao.em) : '',
       'Km volta': devolucao?.km ?? '',
-      'Combustível volta': textoDoTanque(devolucao?.combustivelPct ?? null),
+      'Combustível volta': tanqueNaPlanilha(devolucao),
       'Deixou com': textoDaEntrega(devolucao?.entrega ?? null),
       'Baixa por': quemConfirmou(devolucao),
       'Km rodados': uso.kmRodado ?? '',

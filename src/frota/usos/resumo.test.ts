@@ -92,6 +92,8 @@ it('a avaria que o carro já tinha não é de quem o devolveu', () => {
     Abastecimentos: 'não lidos',
     'Saída confirmada por': 'Marcelo',
     'Baixa por': 'aguardando',
+    'Combustível saída': '100%',
+    'Combustível volta': '50%',
     'Avarias novas': 1,
     Litros: '',
   })

@@ -50,11 +50,11 @@ const DE_CAIO = { ...DE_ANA, dispositivoId: 'r3', funcionarioId: 'caio' }
 
 test('o CSV das marcações não deixa um nome virar fórmula', () => {
   const [csv] = exportarMarcacoes(
-    auditoriaDe([{ ...DE_ANA, confianca: 0.876, geo: { lat: -22.9, lng: -43.2, precisaoM: 5 } }]),
+    auditoriaDe([{ ...DE_ANA, confianca: 0.876, geo: { lat: -22.9, lng: -43.494, precisaoM: 5 } }]),
   ).arquivos
   expect(csv!.conteudo.split('\n')).toEqual([
     expect.stringMatching(/^\uFEFFNSR;DataHora;Colaborador;.+;Hash$/),
-    '"1";"10/03/2026, 08:00:07";"\'=SOMA(""a"";1)";"";"";"120";"Alfa";"Entrada";"facial";"88%";"Não";"";"";"";"-22.9";"-43.2";"";"";""',
+    '"1";"10/03/2026, 08:00:07";"\'=SOMA(""a"";1)";"";"";"120";"Alfa";"Entrada";"facial";"88%";"Não";"";"";"";"-22,9";"-43,494";"";"";""',
   ])
 })
 

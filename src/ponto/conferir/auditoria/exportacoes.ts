@@ -2,6 +2,7 @@ import type { Periodo } from '@/data/calendario/dias'
 import { diaBr, duracaoEmHoras, horaComSegundos } from '@/data/calendario/textos'
 import { BOM_UTF8, celulaCsv, type LinhaDeCsv } from '@/data/csv/csv'
 import { compararTexto, pluralizar, soDigitos } from '@/data/texto/basico'
+import { comVirgula } from '@/data/texto/numeros'
 import type { TipoDoToast } from '@/data/ui/avisos/toasts'
 import { porPessoa } from '@/escalas/batidas/registrosDoPonto'
 import { diaDaBatida, resumirDias } from '@/escalas/batidas/turnosDeBatidas'
@@ -69,8 +70,8 @@ function linhaDaMarcacao(ponto: Ponto, cadastros: Cadastros): LinhaDeCsv {
     GPS: ponto.geolocalizacao,
     DistanciaM: ponto.distanciaM,
     ForaDaEscala: ponto.foraDaEscala ? 'SIM' : '',
-    Latitude: ponto.geo?.lat,
-    Longitude: ponto.geo?.lng,
+    Latitude: comVirgula(ponto.geo?.lat),
+    Longitude: comVirgula(ponto.geo?.lng),
     Cliente: ponto.clienteNome,
     Dispositivo: ponto.dispositivoNome,
     Hash: ponto.hash,
