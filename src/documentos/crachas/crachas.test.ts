@@ -64,6 +64,14 @@ describe('modelos prontos', () => {
     },
   )
 
+  test('o QR chega para a câmera que não foca bem', () => {
+    const lados = modelosProntos.flatMap(pronto => {
+      const { campos, larguraMm } = modeloDoPronto(pronto, { ...escolha, paraVigilante: true })
+      return campos.filter(um => um.campo === 'qrVerificacao').map(({ largura }) => (largura * larguraMm) / 100)
+    })
+    expect(Math.min(...lados)).toBeGreaterThan(13)
+  })
+
   test('o que está oculto não conta como presente', () => {
     const modelo = modeloDoPronto(modelosProntos[0]!, { ...escolha, paraVigilante: true })
     const campos = modelo.campos.map(campo => ({ ...campo, oculto: campo.campo === 'cnv' }))

@@ -304,7 +304,7 @@ export const modelosProntos: readonly ModeloPronto[] = [
           campo('funcao', [8, 64, 84, 4.5], { tamanho: 2.7, peso: 500, cor }),
           ...parDeCampos(escolha, { em: [8, 70.5], largura: 56, cor: ARDOSIA, tamanho: 2.2 }),
           campo('assinatura', [8, 81, 50, 11]),
-          campo('qrVerificacao', [70, 79, 22, 13.9]),
+          campo('qrVerificacao', [64, 74.5, 29, 18.3]),
         ],
       }
     },
