@@ -29,6 +29,6 @@ test('quem folga no feriado do estado não tem falta, e de quem trabalha a Prév
   const { pessoas } = await folha('2027-05', 'e1')
   expect(pessoas.map(pessoa => [pessoa.func.nome, pessoa.r.descontoFaltas, pontosAConferir(pessoa)])).toEqual([
     ['Ana', 0, []],
-    ['Bia', 0, [expect.stringContaining('Trabalhou em dia de folga (8h00 em 27/05)')]],
+    ['Bia', 0, [expect.stringContaining('Trabalhou em dia de folga ou feriado (8h00 em 27/05)')]],
   ])
 })

@@ -19,6 +19,7 @@ import { naData } from '@/data/passado/passado'
 import { repartirProporcional } from '@/data/texto/numeros'
 import { BatidasPorAbrir } from '@/escalas/batidas/batidasReunidas'
 import { situacaoLancadaSemTrabalho } from '@/escalas/batidas/tiposDeBatida'
+import { DESCANSO_ENTRE_JORNADAS_MIN } from '@/escalas/conferir/conflitoDaNoite'
 import { diasAjustadosValidos } from '@/escalas/jornada/escala'
 import type { HorarioDoContrato } from '@/escalas/jornada/horarioDoPosto'
 import { divisorDeHorasNaData } from '@/escalas/jornada/jornadaLegal'
@@ -30,7 +31,12 @@ import type { RiscoComNome } from '@/escalas/postos/riscoDoPosto'
 import { DIAS_PARA_TROCAR } from '@/escalas/trocar/troca'
 import type { DiaApurado } from '@/ponto/frequencia/apurarMes'
 import { diasEntrePostos, diasSemLotacao } from '@/ponto/frequencia/diasSemLotacao'
-import { naTolerancia } from '@/ponto/frequencia/diasTrabalhados'
+import {
+  type DiaTrabalhado,
+  juntarTurnosDoDia,
+  minutosDoIntervalo,
+  naTolerancia,
+} from '@/ponto/frequencia/diasTrabalhados'
 import { periodosDeFeriasDe } from '@/ponto/frequencia/frequenciaDaPessoa'
 import type { Batida } from '@/ponto/tipos'
 import { diaPropostoDoAdiantamento, recebeTudoNoSalario } from '../adiantamento/planoDoAdiantamento'
@@ -315,16 +321,34 @@ function folgasTrocadas(diasAjustados: unknown, dias: readonly DiaApurado[]) {
   })
 }
 
+/** Sair uns minutos depois da hora não dá uma linha na conferência do mês. */
+const MENOR_FALTA_DE_DESCANSO_MIN = 15
+
+/** O que falta para as 11 horas entre o turno de um dia e o de outro, no dia em que se voltou: é devido como hora extra. */
+function descansosEmFalta(turnos: readonly DiaTrabalhado[]) {
+  const dias = juntarTurnosDoDia(turnos)
+  return dias.slice(1).flatMap((volta, i) => {
+    const saida = dias[i]!
+    // A hora extra já paga a dobra inteira.
+    if (saida.dobra || volta.dobra) return []
+    const minutos = DESCANSO_ENTRE_JORNADAS_MIN - minutosDoIntervalo({ inicioMs: saida.fimMs, fimMs: volta.inicioMs })
+    return minutos >= MENOR_FALTA_DE_DESCANSO_MIN ? { data: volta.dia, minutos } : []
+  })
+}
+
 /** Guarda-se no aparelho, de milhares de pessoas: sem o que só a conta precisa, como as folgas. */
 function resumoDaApuracao(
   { frequencia: { freq, escala }, dias, trabalho, ...apurada }: ApuracaoDaFolha,
+  feriadoDevido: (dia: Dia) => boolean,
   diarias: readonly Diaria[] = NADA,
 ) {
   const turnosDoDia = agruparPor(trabalho.turnos, ({ dia }) => dia)
+  const foraDaJornada = ({ data, trabalhadoMin, emFolga }: DiaApurado) =>
+    emFolga || (trabalhadoMin > 0 && feriadoDevido(data))
   // Nem a dobra, que a hora extra já paga inteira, nem a diária. A que ainda está sem a saída não se sabe se passou dela.
-  const faltaPagar = ({ data, trabalhadoMin, emFolga }: DiaApurado) =>
-    turnosDoDia.get(data)?.every(({ dobra }) => !dobra) ??
-    !((trabalhadoMin && !emFolga) || diarias.some(diaria => diaria.data === data))
+  const faltaPagar = (dia: DiaApurado) =>
+    turnosDoDia.get(dia.data)?.every(({ dobra }) => !dobra) ??
+    !((dia.trabalhadoMin && !foraDaJornada(dia)) || diarias.some(({ data }) => data === dia.data))
   const porPagar = (data: Dia) =>
     somaDe(
       extrasDosDias(turnosDoDia.get(data) ?? [], trabalho.jornada, trabalho),
@@ -341,10 +365,11 @@ function resumoDaApuracao(
     diasTrabalhados: turnosDoDia.size,
     /** Com os minutos que a folha não paga: zero, se ninguém disse a que horas foi. */
     folgasTrabalhadas: dias.flatMap(dia => {
-      if (!(dia.status === 'extra' || dia.emFolga) || !faltaPagar(dia)) return []
+      if (!(dia.status === 'extra' || foraDaJornada(dia)) || !faltaPagar(dia)) return []
       const minutos = porPagar(dia.data)
       return turnosDoDia.has(dia.data) && naTolerancia(minutos) ? [] : { data: dia.data, minutos }
     }),
+    descansosEmFalta: descansosEmFalta(trabalho.turnos),
     diasDeDiaria: dias.flatMap(({ data }) => (diarias.some(diaria => diaria.data === data) ? data : [])),
     folgasTrocadas: escala?.diasAjustados?.length ? folgasTrocadas(escala.diasAjustados, dias) : NADA,
     diasSemHorario: dias.filter(({ status }) => status === 'externo').length,
@@ -486,8 +511,8 @@ export function calcularPessoaDaPrevia(contexto: ContextoDaFolha, func: Funciona
   const lugar = lugarDaPessoa(contexto, func)
   const postoRisco = riscoNoDia(contexto, func, lugar)(diaDeReferencia(competencia), lugar.posto?.id)
   const apurada = apurarParaAFolha(contexto, func, lugar.posto)
-  const apuracao = resumoDaApuracao(apurada, contexto.diarias.get(func.id))
-  const diasComPonto = apurada.trabalho.turnos.map(({ dia }) => dia)
+  const { feriados, doze36NoDia, turnos } = apurada.trabalho
+  const diasComPonto = turnos.map(({ dia }) => dia)
   const afastamento = afastamentoNoMes(contexto, func, lugar, diasComPonto)
   // O que um contrato anterior ficou a dever se descontou no acerto dele.
   const novo = !!func.admissao?.startsWith(competencia)
@@ -498,10 +523,15 @@ export function calcularPessoaDaPrevia(contexto: ContextoDaFolha, func: Funciona
   })
   const anterior = novo ? undefined : contexto.linhasDoMesAnterior.get(func.id)?.r
   const adiadoDoMesAnteriorCentavos = anterior?.descontoAdiado ?? 0
-  const faltas = apuracao.diasDeFalta.length
   const gravados = lancamentosDoContrato(contexto, func)
   const horas = horasDaPessoa(contexto, func, apurada.frequencia.escalaInfo.horarioPrevisto)
   const { parametros, deAntes } = adicionaisDaPessoa(contexto, func, lugar, horas.deCadaDia)
+  const horaExtra = normalizarParametrosHoraExtra(parametros.horaExtra)
+  // No 12x36 a lei dá o feriado por compensado, e só o deve a convenção que o paga.
+  const feriadoDevido = (dia: Dia) =>
+    feriados.has(dia) && !!doze36NoDia?.(dia) && !(deAntes?.(dia).extra ?? horaExtra).regra12x36
+  const apuracao = resumoDaApuracao(apurada, feriadoDevido, contexto.diarias.get(func.id))
+  const faltas = apuracao.diasDeFalta.length
   const opcoes: OpcoesDoCalculo = {
     competencia,
     postoRisco,
@@ -545,10 +575,7 @@ export function calcularPessoaDaPrevia(contexto: ContextoDaFolha, func: Funciona
     salariosDoMes: salariosDoMes(func, competencia),
     horasPorSemana: horas.noFim,
     /** O das horas que se lançam à mão. */
-    divisorHoras: divisorDeHorasNaData(
-      normalizarParametrosHoraExtra(parametros.horaExtra).divisorHoras,
-      ultimoDiaDoMes(competencia),
-    ),
+    divisorHoras: divisorDeHorasNaData(horaExtra.divisorHoras, ultimoDiaDoMes(competencia)),
     interruptores: contexto.reguaDe(func.id).interruptores,
     postoId: lugar.escala?.postoId || null,
     postos: diasEmCadaPosto(contexto, func, lugar),

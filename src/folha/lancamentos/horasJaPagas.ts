@@ -45,7 +45,7 @@ function comparar({ deQue, lancamentos, total, soLancadas, diarias, folgasTrocad
  * lança por faltar uma batida, e depois a digita, pagaria as duas.
  */
 export function horasJaPagas({
-  apuracao: { folgasTrabalhadas, noitesSemBatidas, diasDeDiaria, folgasTrocadas },
+  apuracao: { folgasTrabalhadas, descansosEmFalta, noitesSemBatidas, diasDeDiaria, folgasTrocadas },
   extra,
   noturno,
   r,
@@ -59,7 +59,9 @@ export function horasJaPagas({
       deQue: 'hora extra',
       lancamentos: lancadas.map(({ extraComum, extraDomFer }) => extraComum + extraDomFer),
       total: extra.minutosComuns + extra.minutosDomingoFeriado,
-      soLancadas: semHoras ? Number.POSITIVE_INFINITY : somaDe(folgasTrabalhadas, ({ minutos }) => minutos),
+      soLancadas: semHoras
+        ? Number.POSITIVE_INFINITY
+        : somaDe([...folgasTrabalhadas, ...descansosEmFalta], ({ minutos }) => minutos),
       diarias: emLista(diasDeDiaria.map(diaEMes)),
       folgasTrocadas,
     }),

@@ -16,17 +16,25 @@ import { foraPorMotivoRegistrado } from './faltas'
 const jaLancadas = (minutos: number, deQue: string): string =>
   minutos ? `já se lançaram ${duracaoEmHoras(minutos)} de ${deQue}` : ''
 
-type FolgaTrabalhada = PessoaDaPrevia['apuracao']['folgasTrabalhadas'][number]
+type HorasDoDia = PessoaDaPrevia['apuracao']['folgasTrabalhadas'][number]
 
-export const folgaEmTexto = ({ data, minutos }: FolgaTrabalhada): string =>
+export const folgaEmTexto = ({ data, minutos }: HorasDoDia): string =>
   minutos ? `${duracaoEmHoras(minutos)} em ${diaEMes(data)}` : diaEMes(data)
 
 /** "8h00 em 17/10 e 6h00 em 24/10": o que se lança à mão. Se o que já se lançou são estas horas, só quem o fez o sabe. */
-export function horasEmFolga({ apuracao, r }: PessoaDaPrevia): string {
-  const dias = apuracao.folgasTrabalhadas.map(folgaEmTexto)
+function horasPorLancar(horas: readonly HorasDoDia[], { r }: PessoaDaPrevia): string {
+  if (!horas.length) return ''
   const { extraComum, extraDomFer } = horasDosLancamentos(r.lancamentos)
-  return [emLista(dias), jaLancadas(extraComum + extraDomFer, 'hora extra')].filter(Boolean).join('; ')
+  return [emLista(horas.map(folgaEmTexto)), jaLancadas(extraComum + extraDomFer, 'hora extra')]
+    .filter(Boolean)
+    .join('; ')
 }
+
+export const horasEmFolga = (pessoa: PessoaDaPrevia): string =>
+  horasPorLancar(pessoa.apuracao.folgasTrabalhadas, pessoa)
+
+export const horasDeDescansoEmFalta = (pessoa: PessoaDaPrevia): string =>
+  horasPorLancar(pessoa.apuracao.descansosEmFalta, pessoa)
 
 /** "2h00 de hora extra lançadas, e 2h05 no ponto". */
 export const horasEmDobro = (pessoa: PessoaDaPrevia): string =>
@@ -97,8 +105,15 @@ export const daJornada: Conferencias = contexto => [
     nivel: 'ressalva',
     chave: 'folga-trabalhada',
     corrigeEm: 'espelho',
-    caso: p => p.apuracao.folgasTrabalhadas.length > 0 && horasEmFolga(p),
-    oQue: 'com turno em dia de folga: a conta só paga o que passa da jornada, e o resto se lança à mão',
+    caso: horasEmFolga,
+    oQue: 'com turno em dia de folga ou feriado: a conta só paga o que passa da jornada, e o resto se lança à mão',
+  },
+  {
+    nivel: 'ressalva',
+    chave: 'descanso-em-falta',
+    corrigeEm: 'espelho',
+    caso: horasDeDescansoEmFalta,
+    oQue: 'com menos de 11h de descanso entre duas jornadas: o que faltou é devido como hora extra, e se lança à mão',
   },
   {
     nivel: 'ressalva',

@@ -10,7 +10,7 @@ import {
   pessoaReabertaNaFolha,
   soDizOQueSePagou,
 } from '../../folhaFechada'
-import { horasEmDobro, horasEmFolga } from '../conferencias/jornada'
+import { horasDeDescansoEmFalta, horasEmDobro, horasEmFolga } from '../conferencias/jornada'
 import { afastadoComSalario, pensaoDeOutroValor, pensaoSemDesconto } from '../conferencias/pagamento'
 import type { Previa, PreviaEmConta } from '../tipos'
 import { type MarcadorDaPrevia, marcadoresDaPessoa } from './marcadores'
@@ -35,15 +35,19 @@ const nosDias = (dias: readonly Dia[]): string =>
 
 /** O que o DP tem de olhar com os próprios olhos, porque a conta não resolve sozinha. */
 export function pontosAConferir(pessoa: PessoaDaPrevia): string[] {
-  const { diasComBatidaFaltando, diasDeMeioIntervalo, folgasTrabalhadas } = pessoa.apuracao
+  const { diasComBatidaFaltando, diasDeMeioIntervalo } = pessoa.apuracao
+  const emFolga = horasEmFolga(pessoa)
+  const descanso = horasDeDescansoEmFalta(pessoa)
   const emDobro = horasEmDobro(pessoa)
   return [
     diasComBatidaFaltando.length > 0 &&
       `Falta batida ${nosDias(diasComBatidaFaltando)}: o turno aberto não paga extra nem noturno.`,
     diasDeMeioIntervalo.length > 0 &&
       `Só metade do intervalo foi batida ${nosDias(diasDeMeioIntervalo)}: o almoço conta como trabalhado.`,
-    folgasTrabalhadas.length > 0 &&
-      `Trabalhou em dia de folga (${horasEmFolga(pessoa)}): a conta só paga o que passa da jornada, e o resto se lança à mão.`,
+    emFolga !== '' &&
+      `Trabalhou em dia de folga ou feriado (${emFolga}): a conta só paga o que passa da jornada, e o resto se lança à mão.`,
+    descanso !== '' &&
+      `Teve menos de 11h de descanso entre duas jornadas (${descanso}): o que faltou é devido como hora extra, e se lança à mão.`,
     emDobro !== '' && `${emDobro}: se são as mesmas, cancele o lançamento, ou pagam-se duas vezes.`,
     afastadoComSalario(pessoa) && 'A ficha diz "Afastado", mas a escala não foi zerada: o salário sai inteiro.',
     pessoa.pendenciaDoAfastamento,
