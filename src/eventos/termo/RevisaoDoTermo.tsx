@@ -31,8 +31,11 @@ export const RevisaoDoTermo = ({ resumo, equipe, hash, cor, ...doQueVeioDepois }
     )}
     <section>
       <h2 className="font-semibold text-slate-900">Equipe que prestou o serviço ({equipe.length})</h2>
-      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: quem usa o teclado também rola a lista. */}
-      <ul className="max-h-72 divide-y divide-slate-100 overflow-y-auto" tabIndex={0}>
+      <ul
+        className="max-h-72 divide-y divide-slate-100 overflow-y-auto pb-8 -outline-offset-2 [mask-image:linear-gradient(to_bottom,black_calc(100%-2.5rem),transparent)]"
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: quem usa o teclado também rola a lista.
+        tabIndex={0}
+      >
         {equipe.map((pessoa, i) => (
           <li key={i} className="flex justify-between gap-3 py-1.5">
             <span className="min-w-0">
