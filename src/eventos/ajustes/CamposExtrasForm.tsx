@@ -5,6 +5,7 @@ import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
 import type { CampoDeCadastro } from '../tipos'
+import { problemaDoExtra } from './cadastroExigido'
 
 type Respostas = Readonly<Record<string, RespostaExtra>>
 
@@ -15,6 +16,8 @@ interface Props {
   setExtras: (mudar: (antes: Respostas) => Respostas) => void
   /** Os que quem chama conta como em falta. */
   faltaId?: Readonly<Record<string, boolean>>
+  /** Diz, no campo, por que a resposta não serve. */
+  cobrando?: boolean
   /** No celular de quem se cadastra: as opções à vista, e o número guardado como número. */
   noCadastro?: boolean
 }
@@ -40,11 +43,13 @@ const BotaoDeResposta = ({ marcado, aoMarcar, children }: PropsDeMarcar) => (
 )
 
 /** Os campos que o ambiente acrescentou ao cadastro de quem trabalha por evento. */
-export function CamposExtrasForm({ campos, extras, setExtras, faltaId, noCadastro = false }: Props) {
-  return campos.map(({ id, rotulo, tipo, obrigatorio, ajuda, opcoes = [] }) => {
+export function CamposExtrasForm({ campos, extras, setExtras, faltaId, cobrando, noCadastro = false }: Props) {
+  return campos.map(campo => {
+    const { id, rotulo, tipo, obrigatorio, ajuda, opcoes = [] } = campo
     const resposta = extras[id]
     const responder = (nova: RespostaExtra) => setExtras(antes => ({ ...antes, [id]: nova }))
     const falta = !!faltaId?.[id]
+    const erro = cobrando && problemaDoExtra(campo, resposta)
     const nome = (
       <>
         {rotulo}
@@ -56,7 +61,7 @@ export function CamposExtrasForm({ campos, extras, setExtras, faltaId, noCadastr
     if (tipo === 'simnao' || tipo === 'multipla' || (noCadastro && tipo === 'escolha')) {
       const escolhidas = Array.isArray(resposta) ? resposta : []
       return (
-        <GrupoForm key={id} label={nome} hint={ajuda}>
+        <GrupoForm key={id} label={nome} error={erro} hint={ajuda}>
           <div className="flex flex-wrap gap-1.5">
             {tipo === 'simnao'
               ? [true, false].map(sim => (
@@ -85,7 +90,7 @@ export function CamposExtrasForm({ campos, extras, setExtras, faltaId, noCadastr
     }
     const texto = typeof resposta === 'string' || typeof resposta === 'number' ? String(resposta) : ''
     return (
-      <CampoForm key={id} label={nome} hint={ajuda}>
+      <CampoForm key={id} label={nome} error={erro} hint={ajuda}>
         {tipo === 'escolha' ? (
           <SelecaoComBusca value={texto} vazio="escolha…" opcoes={opcoes} aoEscolher={responder} className={cor} />
         ) : tipo === 'data' ? (

@@ -122,24 +122,23 @@ export function camposEmFalta(pessoa: Partial<Prestador>, config: Config): ItemE
 
 const MAIOR_RESPOSTA = 2000
 
-/** A primeira resposta que não serve, com a frase; nula quando todas servem. */
-export function problemaDosExtras(
+/** Por que a resposta não serve; nula quando serve. */
+export function problemaDoExtra(
+  { rotulo, tipo, obrigatorio, opcoes = [] }: CampoDeCadastro,
+  resposta: RespostaExtra | undefined,
+): string | null {
+  if (semResposta(resposta)) return obrigatorio ? `Falta preencher "${rotulo}".` : null
+  const escolhidas = Array.isArray(resposta) ? resposta : [resposta]
+  const foraDaLista = (tipo === 'escolha' || tipo === 'multipla') && escolhidas.some(r => !opcoes.includes(String(r)))
+  if (foraDaLista) return `Escolha uma das opções de "${rotulo}".`
+  if (tipo === 'data' && !ehDiaIso(resposta)) return `A data de "${rotulo}" não existe.`
+  if (tipo === 'numero' && !Number.isFinite(Number(String(resposta).replace(',', '.'))))
+    return `"${rotulo}" precisa ser um número.`
+  return String(resposta).length > MAIOR_RESPOSTA ? `"${rotulo}" ficou comprido demais.` : null
+}
+
+/** O da primeira resposta que não serve; nulo quando todas servem. */
+export const problemaDosExtras = (
   campos: readonly CampoDeCadastro[],
   respostas: Readonly<Record<string, RespostaExtra>>,
-): string | null {
-  for (const { id, rotulo, tipo, obrigatorio, opcoes = [] } of campos) {
-    const resposta = respostas[id]
-    if (semResposta(resposta)) {
-      if (obrigatorio) return `Falta preencher "${rotulo}".`
-      continue
-    }
-    const escolhidas = Array.isArray(resposta) ? resposta : [resposta]
-    const foraDaLista = (tipo === 'escolha' || tipo === 'multipla') && escolhidas.some(r => !opcoes.includes(String(r)))
-    if (foraDaLista) return `Escolha uma das opções de "${rotulo}".`
-    if (tipo === 'data' && !ehDiaIso(resposta)) return `A data de "${rotulo}" não existe.`
-    if (tipo === 'numero' && !Number.isFinite(Number(String(resposta).replace(',', '.'))))
-      return `"${rotulo}" precisa ser um número.`
-    if (String(resposta).length > MAIOR_RESPOSTA) return `"${rotulo}" ficou comprido demais.`
-  }
-  return null
-}
+): string | null => campos.map(campo => problemaDoExtra(campo, respostas[campo.id])).find(Boolean) ?? null

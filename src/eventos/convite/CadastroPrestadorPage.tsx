@@ -11,6 +11,7 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { PaginaDoLink } from '@/data/ui/pagina/PaginaDoLink'
@@ -20,7 +21,7 @@ import { camposExigidos, camposExtrasPara } from '../ajustes/cadastroExigido'
 import { pedirPeloLink } from '../links/pedirPeloLink'
 import { VIGILANTE } from '../noite/textosDosLinks'
 import { ROTULOS_DO_PIX } from '../prestadores/pixDoPrestador'
-import { CADASTRO_EM_BRANCO, type CadastroPeloLink, problemaDoCadastro } from './cadastroPeloLink'
+import { CADASTRO_EM_BRANCO, type CadastroPeloLink, errosDoCadastro } from './cadastroPeloLink'
 import { PassoDoRosto, type RostoLido } from './PassoDoRosto'
 import { textoDaPagina } from './textosDaPagina'
 
@@ -61,11 +62,6 @@ export function CadastroPrestadorPage() {
       </PaginaDoLink>
     )
   const { marca, textos } = perguntas
-  const config = {
-    camposCadastro: perguntas.campos,
-    camposObrigatorios: perguntas.obrigatorios,
-    pedeDadosDoRecibo: perguntas.pedeDadosDoRecibo,
-  }
   const texto = textoDaPagina(textos, { empresa: marca.nome, nome: form.nome.trim().split(' ')[0] ?? '' })
 
   async function enviar(envio: Envio) {
@@ -83,9 +79,7 @@ export function CadastroPrestadorPage() {
     }
   }
   function seguir() {
-    const problema = problemaDoCadastro(form, config) ?? ''
-    setErro(problema)
-    if (problema) return
+    setErro('')
     // Com outro rosto seria outro pedido, e quem já ficou cadastrado era recusado.
     if (semResposta && iguais(semResposta.ficha, form)) void enviar(semResposta)
     else setPasso('rosto')
@@ -102,15 +96,9 @@ export function CadastroPrestadorPage() {
             mudar={mudanca => setForm(antes => ({ ...antes, ...mudanca }))}
             perguntas={perguntas}
             consentimento={texto('linkCadastroConsentimento')}
+            recusa={erro}
+            aoSeguir={seguir}
           />
-          {erro && (
-            <Aviso gravidade="impede" papel="alert">
-              {erro}
-            </Aviso>
-          )}
-          <Botao className="min-h-12" onClick={seguir}>
-            Seguir para o rosto
-          </Botao>
         </>
       )}
       {passo === 'rosto' && (
@@ -140,22 +128,30 @@ interface PropsDaFicha {
   mudar: (mudanca: Partial<CadastroPeloLink>) => void
   perguntas: Perguntas
   consentimento: string
+  /** Por que o servidor não a aceitou. */
+  recusa: string
+  aoSeguir: () => void
 }
 
-function Ficha({ form, mudar, perguntas, consentimento }: PropsDaFicha) {
-  const config = { camposObrigatorios: perguntas.obrigatorios, camposCadastro: perguntas.campos }
+function Ficha({ form, mudar, perguntas, consentimento, recusa, aoSeguir }: PropsDaFicha) {
+  const config = {
+    camposCadastro: perguntas.campos,
+    camposObrigatorios: perguntas.obrigatorios,
+    pedeDadosDoRecibo: perguntas.pedeDadosDoRecibo,
+  }
+  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoCadastro(form, config))
   const exige = new Set(camposExigidos(config, form.funcoes).map(({ id }) => id))
   const vigilante = form.funcoes.includes(VIGILANTE)
   return (
     <div className="flex flex-col gap-4">
       <GradeDoFormulario>
-        <CampoForm label="Nome completo" required className={CAMPO_INTEIRO}>
+        <CampoForm label="Nome completo" required error={erros.nome} className={CAMPO_INTEIRO}>
           <CampoTexto autoComplete="name" maxLength={160} value={form.nome} aoMudar={nome => mudar({ nome })} />
         </CampoForm>
-        <CampoForm label="CPF" required>
+        <CampoForm label="CPF" required error={erros.cpf}>
           <CampoTexto inputMode="numeric" value={form.cpf} aoMudar={cpf => mudar({ cpf: formatarCpf(cpf) })} />
         </CampoForm>
-        <CampoForm label="Telefone com DDD" required>
+        <CampoForm label="Telefone com DDD" required error={erros.telefone}>
           <CampoTexto
             type="tel"
             autoComplete="tel-national"
@@ -163,17 +159,22 @@ function Ficha({ form, mudar, perguntas, consentimento }: PropsDaFicha) {
             aoMudar={telefone => mudar({ telefone: mascaraDeTelefone(telefone) })}
           />
         </CampoForm>
-        <CampoForm label="Data de nascimento" required={exige.has('dataNascimento')}>
+        <CampoForm label="Data de nascimento" required={exige.has('dataNascimento')} error={erros.dataNascimento}>
           <CampoData nascimento value={form.dataNascimento} aoMudar={dataNascimento => mudar({ dataNascimento })} />
         </CampoForm>
-        <CampoForm label="E-mail" required={exige.has('email')}>
+        <CampoForm label="E-mail" required={exige.has('email')} error={erros.email}>
           <CampoTexto type="email" maxLength={160} value={form.email} aoMudar={email => mudar({ email })} />
         </CampoForm>
-        <CampoForm label="Endereço (rua, nº, bairro)" required={exige.has('endereco')} className={CAMPO_INTEIRO}>
+        <CampoForm
+          label="Endereço (rua, nº, bairro)"
+          required={exige.has('endereco')}
+          error={erros.endereco}
+          className={CAMPO_INTEIRO}
+        >
           <CampoTexto maxLength={240} value={form.endereco} aoMudar={endereco => mudar({ endereco })} />
         </CampoForm>
       </GradeDoFormulario>
-      <GrupoForm label="Em que você trabalha">
+      <GrupoForm label="Em que você trabalha" error={erros.funcoes}>
         <div className="flex flex-wrap gap-x-5">
           {perguntas.funcoes.map(funcao => (
             <LinhaDeMarcar
@@ -190,13 +191,13 @@ function Ficha({ form, mudar, perguntas, consentimento }: PropsDaFicha) {
       </GrupoForm>
       {vigilante && (
         <GradeDoFormulario>
-          <CampoForm label="Número da CNV" required>
+          <CampoForm label="Número da CNV" required error={erros.cnvNumero}>
             <CampoTexto maxLength={40} value={form.cnvNumero} aoMudar={cnvNumero => mudar({ cnvNumero })} />
           </CampoForm>
-          <CampoForm label="Validade da CNV" required>
+          <CampoForm label="Validade da CNV" required error={erros.cnvValidade}>
             <CampoData value={form.cnvValidade} aoMudar={cnvValidade => mudar({ cnvValidade })} />
           </CampoForm>
-          <CampoForm label="Vencimento da reciclagem" required>
+          <CampoForm label="Vencimento da reciclagem" required error={erros.reciclagemValidade}>
             <CampoData value={form.reciclagemValidade} aoMudar={reciclagemValidade => mudar({ reciclagemValidade })} />
           </CampoForm>
         </GradeDoFormulario>
@@ -210,19 +211,24 @@ function Ficha({ form, mudar, perguntas, consentimento }: PropsDaFicha) {
             aoEscolher={pixTipo => mudar({ pixTipo })}
           />
         </CampoForm>
-        <CampoForm label="Chave PIX" required hint="É nela que a sua diária é paga.">
+        <CampoForm label="Chave PIX" required error={erros.pixChave} hint="É nela que a sua diária é paga.">
           <CampoTexto maxLength={100} value={form.pixChave} aoMudar={pixChave => mudar({ pixChave })} />
         </CampoForm>
       </GradeDoFormulario>
       <CamposExtrasForm
         noCadastro
+        cobrando={!!erros.extras}
         campos={camposExtrasPara(config, form.funcoes)}
         extras={form.extras}
         setExtras={mudarExtras => mudar({ extras: { ...mudarExtras(form.extras) } })}
       />
       {perguntas.pedeDadosDoRecibo && (
         <GradeDoFormulario>
-          <CampoForm label="NIT (o mesmo do PIS)" hint="Para o recibo das diárias. Pode ficar em branco.">
+          <CampoForm
+            label="NIT (o mesmo do PIS)"
+            error={erros.nit}
+            hint="Para o recibo das diárias. Pode ficar em branco."
+          >
             <CampoTexto inputMode="numeric" maxLength={14} value={form.nit} aoMudar={nit => mudar({ nit })} />
           </CampoForm>
           <CampoForm label="Você é MEI?">
@@ -245,9 +251,19 @@ function Ficha({ form, mudar, perguntas, consentimento }: PropsDaFicha) {
           </CampoForm>
         </GradeDoFormulario>
       )}
-      <LinhaDeMarcar checked={form.aceite} aoMudar={aceite => mudar({ aceite })}>
-        {consentimento}
-      </LinhaDeMarcar>
+      <GrupoForm label={<span className="sr-only">Aceite</span>} error={erros.aceite}>
+        <LinhaDeMarcar checked={form.aceite} aoMudar={aceite => mudar({ aceite })}>
+          {consentimento}
+        </LinhaDeMarcar>
+      </GrupoForm>
+      {recusa && (
+        <Aviso gravidade="impede" papel="alert">
+          {recusa}
+        </Aviso>
+      )}
+      <Botao className="min-h-12" onClick={() => !cobrarErros() && aoSeguir()}>
+        Seguir para o rosto
+      </Botao>
     </div>
   )
 }

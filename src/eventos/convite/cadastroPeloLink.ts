@@ -67,40 +67,59 @@ export const problemaDaChave = (tipo: TipoDePix, chave: string): string | null =
 
 type Config = Pick<EventosConfig, 'camposObrigatorios' | 'camposCadastro' | 'pedeDadosDoRecibo'>
 
-/** A primeira coisa a corrigir, na ordem da tela; nula quando se pode seguir para o rosto. */
-export function problemaDoCadastro(form: CadastroPeloLink, config: Config): string | null {
+function problemaDoCpf(cpf: string): string | null {
+  if (soDigitos(cpf).length !== 11) return 'CPF incompleto.'
+  return cpfValido(cpf) ? null : 'Confira o CPF — os números não fecham.'
+}
+
+function problemaDoNascimento(nascimento: Dia | '', exigido: boolean): string | null {
+  if (exigido && !ehDiaIso(nascimento)) return 'Informe sua data de nascimento.'
+  if (!nascimento) return null
+  const idade = idadeHoje(nascimento)
+  if (idade === null || idade < 18) return 'É preciso ter 18 anos ou mais para se cadastrar.'
+  return idade > 90 ? 'Confira a data de nascimento — o ano parece errado.' : null
+}
+
+function problemaDoEmail(email: string, exigido: boolean): string | null {
+  if (!email.trim()) return exigido ? 'Informe seu e-mail.' : null
+  // Vários endereços num campo só fariam do convite de uma pessoa uma carta a desconhecidos.
+  return emailValido(email) ? null : 'Confira o seu e-mail.'
+}
+
+function problemaDoPix({ pixTipo, pixChave, cpf }: CadastroPeloLink): string | null {
+  if (!pixChave.trim()) return 'Informe sua chave PIX — é nela que sua diária é paga.'
+  if (pixTipo === 'cpf' && soDigitos(pixChave) !== soDigitos(cpf))
+    return 'A chave PIX do tipo CPF precisa ser o seu próprio CPF.'
+  return problemaDaChave(pixTipo, pixChave)
+}
+
+/** O que há para corrigir em cada campo, na ordem da tela. */
+export function errosDoCadastro(form: CadastroPeloLink, config: Config) {
   const exige = new Set(camposExigidos(config, form.funcoes).map(({ id }) => id))
   const nome = form.nome.trim()
-  if (nome.length < 5 || !nome.includes(' ')) return 'Escreva seu nome completo.'
-  const cpf = soDigitos(form.cpf)
-  if (cpf.length !== 11) return 'CPF incompleto.'
-  if (!cpfValido(cpf)) return 'Confira o CPF — os números não fecham.'
-  if (soDigitos(form.telefone).length < 10) return 'Telefone incompleto (use o DDD).'
-  if (exige.has('dataNascimento') && !ehDiaIso(form.dataNascimento)) return 'Informe sua data de nascimento.'
-  if (exige.has('endereco') && !form.endereco.trim()) return 'Informe seu endereço.'
-  if (exige.has('email') && !form.email.trim()) return 'Informe seu e-mail.'
-  // Vários endereços num campo só fariam do convite de uma pessoa uma carta a desconhecidos.
-  if (form.email.trim() && !emailValido(form.email)) return 'Confira o seu e-mail.'
-  if (form.dataNascimento) {
-    const idade = idadeHoje(form.dataNascimento)
-    if (idade === null || idade < 18) return 'É preciso ter 18 anos ou mais para se cadastrar.'
-    if (idade > 90) return 'Confira a data de nascimento — o ano parece errado.'
-  }
-  if (!form.funcoes.length) return 'Escolha ao menos uma função.'
   const vigilante = form.funcoes.includes(VIGILANTE)
-  if (vigilante && (!form.cnvNumero.trim() || !ehDiaIso(form.cnvValidade)))
-    return 'Vigilante: informe número e validade da CNV.'
-  if (vigilante && !ehDiaIso(form.reciclagemValidade)) return 'Vigilante: informe o vencimento da sua RECICLAGEM.'
-  if (!form.pixChave.trim()) return 'Informe sua chave PIX — é nela que sua diária é paga.'
-  if (form.pixTipo === 'cpf' && soDigitos(form.pixChave) !== cpf)
-    return 'A chave PIX do tipo CPF precisa ser o seu próprio CPF.'
-  const daChave = problemaDaChave(form.pixTipo, form.pixChave)
-  if (daChave) return daChave
-  const dosExtras = problemaDosExtras(camposExtrasPara(config, form.funcoes), form.extras)
-  if (dosExtras) return dosExtras
-  if (config.pedeDadosDoRecibo && form.nit.trim() && !pisValido(form.nit))
-    return 'Confira o NIT (são 11 números, o mesmo do PIS/NIS) ou deixe em branco.'
-  return form.aceite ? null : 'Confirme o aceite do uso dos dados para continuar.'
+  const semCnv = 'Vigilante: informe número e validade da CNV.'
+  return {
+    nome: (nome.length < 5 || !nome.includes(' ')) && 'Escreva seu nome completo.',
+    cpf: problemaDoCpf(form.cpf),
+    telefone: soDigitos(form.telefone).length < 10 && 'Telefone incompleto (use o DDD).',
+    dataNascimento: problemaDoNascimento(form.dataNascimento, exige.has('dataNascimento')),
+    email: problemaDoEmail(form.email, exige.has('email')),
+    endereco: exige.has('endereco') && !form.endereco.trim() && 'Informe seu endereço.',
+    funcoes: !form.funcoes.length && 'Escolha ao menos uma função.',
+    cnvNumero: vigilante && !form.cnvNumero.trim() && semCnv,
+    cnvValidade: vigilante && !ehDiaIso(form.cnvValidade) && semCnv,
+    reciclagemValidade:
+      vigilante && !ehDiaIso(form.reciclagemValidade) && 'Vigilante: informe o vencimento da sua RECICLAGEM.',
+    pixChave: problemaDoPix(form),
+    extras: problemaDosExtras(camposExtrasPara(config, form.funcoes), form.extras),
+    nit:
+      !!config.pedeDadosDoRecibo &&
+      !!form.nit.trim() &&
+      !pisValido(form.nit) &&
+      'Confira o NIT (são 11 números, o mesmo do PIS/NIS) ou deixe em branco.',
+    aceite: !form.aceite && 'Confirme o aceite do uso dos dados para continuar.',
+  }
 }
 
 export interface Contribuinte {

@@ -6,16 +6,12 @@ import type { Prestador } from '@/cadastro/prestador'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { soDigitos } from '@/data/texto/basico'
+import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import { descritorDeExemplo } from '@/ponto/rosto/demonstracao/descritorDeExemplo'
 import type { BiometriaFacial } from '@/ponto/tipos'
 import { parecidoCom } from '../prestadores/perguntasDosBarrados'
 import type { BloqueioDeCadastro, Evento } from '../tipos'
-import {
-  CADASTRO_EM_BRANCO,
-  type CadastroPeloLink,
-  contribuinteDoCadastro,
-  problemaDoCadastro,
-} from './cadastroPeloLink'
+import { CADASTRO_EM_BRANCO, type CadastroPeloLink, contribuinteDoCadastro, errosDoCadastro } from './cadastroPeloLink'
 
 const completo: CadastroPeloLink = {
   ...CADASTRO_EM_BRANCO,
@@ -42,7 +38,7 @@ test.each<[Partial<CadastroPeloLink>, string | null]>([
   [{ nit: '12345678901' }, 'Confira o NIT'],
   [{ aceite: false }, 'Confirme o aceite'],
 ])('o cadastro com %j: %s', (mudanca, problema) => {
-  const achado = problemaDoCadastro({ ...completo, ...mudanca }, { pedeDadosDoRecibo: true })
+  const achado = primeiroErro(errosDoCadastro({ ...completo, ...mudanca }, { pedeDadosDoRecibo: true }))
   if (problema) expect(achado).toContain(problema)
   else expect(achado).toBeNull()
 })

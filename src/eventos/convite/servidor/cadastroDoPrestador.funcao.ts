@@ -12,12 +12,13 @@ import { duplicidadeFacial } from '@/data/rosto/duplicidadeFacial'
 import { reservarChaves } from '@/data/servidor/reservarChaves'
 import { soDigitos } from '@/data/texto/basico'
 import { formatarCpf, mascaraCpf } from '@/data/texto/documento'
+import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import { parecidosNaBase } from '@/ponto/rosto/servidor/identificarRosto'
 import { extrasParaGravar } from '../../ajustes/cadastroExigido'
 import { conferirLinkDaPagina, quemTemLinkDaPagina } from '../../links/servidor/linkDaPagina'
 import { funcoesDosEventos, textosDosEventos } from '../../noite/textosDosLinks'
 import type { BloqueioDeCadastro, EventosConfig } from '../../tipos'
-import { type CadastroPeloLink, contribuinteDoCadastro, problemaDoCadastro } from '../cadastroPeloLink'
+import { type CadastroPeloLink, contribuinteDoCadastro, errosDoCadastro } from '../cadastroPeloLink'
 import { fiscalDeclarado } from './fiscalDeclarado'
 import { marcaDoAmbiente } from './marcaDoAmbiente'
 import { pessoaDoCpf } from './pessoaDoCpf'
@@ -201,7 +202,7 @@ export default funcaoPublica({
     }
 
     const form = envio.ficha as CadastroPeloLink
-    recusarSe(problemaDoCadastro(form, config))
+    recusarSe(primeiroErro(errosDoCadastro(form, config)))
     const agora = agoraEmISO()
     const dados = dadosDaFicha(form, config, agora)
     recusarSe(!dados.funcoes.length && 'Escolha ao menos uma função.')
