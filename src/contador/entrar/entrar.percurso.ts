@@ -51,8 +51,9 @@ comCorreio('do convite à área: o link e o código valem uma vez só', async ({
   await convite.reload()
   await expect(convite.getByText('Este convite venceu, foi cancelado ou já foi usado.')).toBeVisible()
 
-  const rita = convite
-  await rita.getByRole('link', { name: 'Entrar na Central' }).click()
+  const outraAba = convite.waitForEvent('popup')
+  await convite.getByRole('link', { name: 'Entrar na Central' }).click()
+  const rita = await outraAba
   await rita.getByLabel('E-mail').fill(conta.email)
   await rita.getByLabel('Senha', { exact: true }).fill(conta.senha)
   await botao(rita, 'Entrar').click()
