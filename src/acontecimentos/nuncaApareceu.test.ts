@@ -4,19 +4,16 @@ import { buscaDosCartoes, cartoesDeQuemNaoEntrou } from '@/afastamentos/rescisao
 import { empresaDeEnsaio } from '@/beneficios/contaCorrente/servidor/paraTestes'
 import { pedidosDoAmbiente } from '@/beneficios/pedidos/servidor/guarda'
 import { pedirAoEsocial } from '@/cadastro/esocial/pedirAoEsocial'
-import { estaEmAberto } from '@/cadastro/esocial/situacoes'
 import { desligarFicha } from '@/cadastro/saida/fichaDeColaborador'
 import { dicaDaSaida, erroDaSaida } from '@/cadastro/saida/ultimoDia'
 import type { Funcionario } from '@/cadastro/tipos'
 import { hoje } from '@/data/calendario/fuso'
 import { CARGOS_COM_CBO, fichaPronta } from '@/esocial/admissao/paraTestes'
 import { empresaPronta } from '@/esocial/empregador/paraTestes'
-import { aceitarEvento } from '@/esocial/eventos/servidor/aceite'
-import { naMesaDoServidor } from '@/esocial/eventos/servidor/mesa'
 import { pendenciasDaPessoa } from '@/esocial/pessoas/cartao/pendenciasDaPessoa'
 import type { EventoDaPessoa } from '@/esocial/pessoas/vinculo'
 import { prazosDeAdmissaoEDesligamento } from '@/esocial/prazos/prazosDeAdmissaoEDesligamento'
-import { abrirCasa } from './paraTestes'
+import { abrirCasa, oGovernoAceita } from './paraTestes'
 
 /*
  * Aceitos em dezembro, para começar no dia 14. Ivo desiste antes, já admitido no eSocial; Eva não aparece, com a admissão por
@@ -32,20 +29,13 @@ await casa.gravar(`esocial_config/${empresaId}`, { ambiente: 'producao' })
 await casa.gravar('config/dp', { compras: { adminPreparaEAprovaBeneficio: true }, cargos: CARGOS_COM_CBO })
 
 const eventos = () => casa.ler<EventoDaPessoa>('esocial_eventos')
-async function oGovernoAceita() {
-  for (const evento of (await eventos()).filter(estaEmAberto))
-    await naMesaDoServidor(casa.banco, AMBIENTE_DE_TESTE, mesa =>
-      aceitarEvento(mesa, evento, { recibo: `1.1.${'1'.repeat(19)}` }),
-    )
-  await casa.servidor.gatilhos.esperar()
-}
 async function aceitarCandidato(id: string, nome: string, cpf: string) {
   await empresa.admitir(id, cpf, fichaPronta({ id, nome, cpf, matricula: id, empresaId, admissao: '2026-12-14' }))
   await casa.servidor.gatilhos.esperar()
 }
 
 await aceitarCandidato('ivo', 'Ivo', '52998224725')
-await oGovernoAceita()
+await oGovernoAceita(casa)
 await aceitarCandidato('eva', 'Eva', '11144477735')
 const enviado = { numeroOperadora: '7', formaPagamento: 'pix', vencimento: '2026-12-09' }
 for (const beneficio of ['VT', 'VR'] as const)
@@ -101,7 +91,7 @@ test('quem não chega a começar não se admite, não se desliga nem se paga; do
   const pedido = { acao: 'cancelarContratacao', empresaId, funcionarioId: 'ivo', motivo: 'Nunca apareceu' } as const
   await pedirAoEsocial<typeof import('@/esocial/pessoas/contratacao/servidor/cancelarContratacao.acao')>(pedido)
   expect((await oQueSeEspera()).prazos).toEqual([])
-  await oGovernoAceita()
+  await oGovernoAceita(casa)
   expect(await oQueSeEspera()).toEqual(NADA)
 })
 

@@ -1,11 +1,15 @@
 import { lerComLinhas } from '@nuvem/servidor/linhas'
 import { AMBIENTE_DE_TESTE, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, vi } from 'vitest'
+import { estaEmAberto } from '@/cadastro/esocial/situacoes'
 import { RUBRICAS_PADRAO } from '@/convencoes/rubricas/rubricasPadrao'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { hoje, paraMs } from '@/data/calendario/fuso'
 import { CARGOS_COM_CBO, fichaPronta } from '@/esocial/admissao/paraTestes'
 import { empresaPronta } from '@/esocial/empregador/paraTestes'
+import { aceitarEvento } from '@/esocial/eventos/servidor/aceite'
+import { naMesaDoServidor } from '@/esocial/eventos/servidor/mesa'
+import type { EventoDaPessoa } from '@/esocial/pessoas/vinculo'
 import { juntarValoresDoEvento } from '@/eventos/noite/valores'
 import type { Evento, ValoresDoEvento } from '@/eventos/tipos'
 import { calcularMes } from '@/folha/calculo/calcularMes'
@@ -123,6 +127,15 @@ export async function abrirCasa(
 }
 
 export type Casa = Awaited<ReturnType<typeof abrirCasa>>
+
+/** Tudo o que está por enviar ou à espera de resposta. */
+export async function oGovernoAceita({ banco, ler, servidor }: Pick<Casa, 'banco' | 'ler' | 'servidor'>) {
+  for (const evento of (await ler<EventoDaPessoa>('esocial_eventos')).filter(estaEmAberto))
+    await naMesaDoServidor(banco, AMBIENTE_DE_TESTE, mesa =>
+      aceitarEvento(mesa, evento, { recibo: `1.1.${'1'.repeat(19)}` }),
+    )
+  await servidor.gatilhos.esperar()
+}
 
 /** O que a Pré-folha deixa fazer com um mês que a empresa já pagou. */
 export function mesPago({ banco, folha, ler, servidor }: Casa, competencia: Mes, empresaId = 'e1') {

@@ -1,23 +1,20 @@
-import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
 import { gravarDias } from '@/afastamentos/ausencias/gravarLancamento'
 import { diasDoLancamento, LANCAMENTO_EM_BRANCO } from '@/afastamentos/ausencias/lancamento'
 import { feriasPagasEmTermoSemEfeito } from '@/afastamentos/rescisao/jaPago'
 import { congelarAcerto } from '@/afastamentos/rescisao/servidor/paraTestes'
 import { pedirAoEsocial } from '@/cadastro/esocial/pedirAoEsocial'
-import { estaEmAberto } from '@/cadastro/esocial/situacoes'
 import { type Dia, diaDaSemana, diasDoMes, type Mes } from '@/data/calendario/dias'
 import { lotadosNoDia } from '@/escalas/jornada/lotacoesVividas'
 import type { Lotacao } from '@/escalas/tipos'
-import { aceitarEvento } from '@/esocial/eventos/servidor/aceite'
-import { naMesaDoServidor } from '@/esocial/eventos/servidor/mesa'
 import type { EventoDaPessoa } from '@/esocial/pessoas/vinculo'
 import type { Rescisao } from '@/folha/rescisao/rescisaoConfirmada'
-import { abrirCasa, anaNaPortaria } from './paraTestes'
+import { abrirCasa, anaNaPortaria, oGovernoAceita } from './paraTestes'
 
 /* Suspensa três dias em fevereiro, despedida por justa causa em março; em novembro o tribunal manda-a voltar. */
 
-const { em, gravar, ler, baterPonto, folha, banco, servidor } = await abrirCasa('2026-02-09', 'RH')
+const casa = await abrirCasa('2026-02-09', 'RH')
+const { em, gravar, ler, baterPonto, folha, banco } = casa
 const { empresaId, ficha } = await anaNaPortaria({ gravar }, '2025-03-03')
 
 const gerar = (codigo: string, origem?: Record<string, unknown>) =>
@@ -26,13 +23,6 @@ const gerar = (codigo: string, origem?: Record<string, unknown>) =>
     referencia: { tipo: 'pessoa', funcionarioId: 'ana' },
     ...(origem && { origem }),
   })
-async function oGovernoAceita() {
-  for (const evento of (await ler<EventoDaPessoa>('esocial_eventos')).filter(estaEmAberto))
-    await naMesaDoServidor(banco, AMBIENTE_DE_TESTE, mesa =>
-      aceitarEvento(mesa, evento, { recibo: `1.1.${'1'.repeat(19)}` }),
-    )
-  await servidor.gatilhos.esperar()
-}
 const trabalhar = (mes: Mes, veio: (dia: Dia) => boolean) =>
   baterPonto(
     'ana',
@@ -51,7 +41,7 @@ const noPosto = async () => {
 const feriasJaPagas = async () => feriasPagasEmTermoSemEfeito(await ler<Rescisao>('rescisoes'), ficha, [])
 
 await gerar('S-2200')
-await oGovernoAceita()
+await oGovernoAceita(casa)
 
 test('os três dias de suspensão descontam-se, e a justa causa só deixa o que já era dela', async () => {
   const suspensao = { ...LANCAMENTO_EM_BRANCO, motivo: 'suspensao', de: '2026-02-10', ate: '2026-02-12' }
@@ -64,7 +54,7 @@ test('os três dias de suspensão descontam-se, e a justa causa só deixa o que 
   expect(origem.verbas.map(({ id }) => id)).toEqual(['saldo', 'ferias-venc', 'ferias-venc-terco', 'inss'])
   const pedido = { acao: 'confirmarDesligamento', funcionarioId: 'ana', origem } as const
   await pedirAoEsocial<typeof import('@/afastamentos/rescisao/servidor/confirmarDesligamento.acao')>(pedido)
-  await oGovernoAceita()
+  await oGovernoAceita(casa)
   for (const { id } of await ler('despesas'))
     await gravar(`despesas/${id}`, { status: 'Pago', dataPagamento: '2026-03-20' })
   expect([await noMes('2026-07'), await noPosto()]).toEqual([[], [0, 0]])
@@ -80,7 +70,7 @@ test.each<[string, Dia, noMesDaVolta: number, deFora: number]>([
     em('2026-11-16', '07:00')
     const decisao = { tipo: 'reintegracao', tpReint: '1', nrProcJud: '00012344220265010005', nrLeiAnistia: null }
     await gerar('S-2298', { ...decisao, dtEfetRetorno: '2026-11-16', dtEfeito })
-    await oGovernoAceita()
+    await oGovernoAceita(casa)
     await trabalhar('2026-11', dia => dia >= '2026-11-16')
     em('2026-12-01')
     expect([await noMes('2026-11'), await noMes('2026-07'), await noPosto()]).toEqual([
@@ -91,6 +81,8 @@ test.each<[string, Dia, noMesDaVolta: number, deFora: number]>([
 
     // Os trinta dias que o termo pagou voltam a ser dela, e o dinheiro já o recebeu.
     expect(await feriasJaPagas()).toEqual([expect.stringMatching(/já pagou R\$\s4\.000,00 de férias/)])
+    const deMarco = (await casa.aConferir('2026-03', empresaId))['pago-em-termo-sem-efeito']
+    expect(deMarco).toEqual([expect.stringMatching(/: R\$\s1\.000,00 no termo de 10\/03$/)])
 
     // O recurso da empresa vence, e a saída volta a valer.
     const reintegracao = (await ler<EventoDaPessoa>('esocial_eventos')).find(
@@ -98,7 +90,7 @@ test.each<[string, Dia, noMesDaVolta: number, deFora: number]>([
     )!
     const pedido = { acao: 'excluir', empresaId, eventoId: reintegracao.id, motivo: 'a decisão caiu' } as const
     await pedirAoEsocial<typeof import('@/esocial/eventos/servidor/excluir.acao')>(pedido)
-    await oGovernoAceita()
+    await oGovernoAceita(casa)
     expect([await noMes('2026-07'), await noMes('2026-12'), await feriasJaPagas()]).toEqual([[], [], []])
   },
 )

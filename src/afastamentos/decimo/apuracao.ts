@@ -12,6 +12,7 @@ import { adicionaisPelaRegua, baseDosAdicionais } from '@/convencoes/regua/adici
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { diaDeReferencia } from '@/data/calendario/periodoDeApuracao'
+import { diaBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { todosNaData } from '@/data/passado/passado'
 import type { Busca } from '@/escalas/batidas/batidasReunidas'
@@ -25,6 +26,7 @@ import { type ContratoNoAno, mesesSemAvoPorFaltas, periodoDaMediaDoDecimo, tempo
 import type { EntradaDoDecimo } from '@/folha/decimo/calcularDecimo'
 import { ehPensaoDoDecimo } from '@/folha/decimo/pensaoDoDecimo'
 import { juntarLancamentos } from '@/folha/lancamentos/lancamentosDoMes'
+import { pagoEmTermosSemEfeito, type Rescisao } from '@/folha/rescisao/rescisaoConfirmada'
 import { fichaDoIrrf } from '@/folha/tabelas/deducoesDaFicha'
 import { abrirDiarias, buscaDasDiarias } from '@/ponto/frequencia/diariasReunidas'
 import type { Batida } from '@/ponto/tipos'
@@ -49,6 +51,7 @@ type DaFolha =
   | 'lancamentos'
   | 'sindicatos'
   | 'instrumentos'
+  | 'rescisoes'
 
 export type RegistrosDoDecimo = Pick<RegistrosDaFolha, DaFolha | 'biblioteca'> & RegistrosDosAfastados
 
@@ -77,6 +80,14 @@ export function buscasDoDecimo(ano: number, pessoas?: string[]): Record<DaFolha 
     ),
     sindicatos: busca('sindicatos'),
     instrumentos: busca('instrumentos'),
+    // Também as canceladas: o 13º que já pagaram torna a sair neste.
+    rescisoes: busca(
+      'rescisoes',
+      ...delas('funcionarioId'),
+      ['situacao', 'in', ['confirmada', 'cancelada']],
+      ['dtDeslig', '>=', `${ano}-01-01`],
+      ['dtDeslig', '<=', `${ano}-12-31`],
+    ),
   }
 }
 
@@ -102,12 +113,23 @@ export interface ApuracaoDoDecimo {
   entrada: EntradaDoDecimo
   /** O que os afastamentos pelo INSS mudam neste 13º. */
   noInss?: string
+  /** O que dele já pagou um acerto que deixou de valer. */
+  noTermo?: string
   /** Contam zero na média. */
   mesesSemPonto?: number
   /** A parte da remuneração de dezembro que são gratificações de todo mês. */
   gratificacaoCentavos?: number
   avisos: string[]
 }
+
+const fraseDoQueOTermoPagou = (rescisoes: readonly Rescisao[], { admissao }: ContratoNoAno): string =>
+  pagoEmTermosSemEfeito(rescisoes, 'decimo')
+    .filter(({ dtDeslig }) => dtDeslig >= (admissao ?? ''))
+    .map(
+      ({ dtDeslig, valor }) =>
+        `O termo de ${diaBr(dtDeslig)}, que deixou de valer, já pagou ${valor} de 13º: acerte com a pessoa o que ela não devolveu.`,
+    )
+    .join(' ')
 
 const SEM_ADMISSAO = 'A ficha não tem o dia da admissão: os avos foram contados desde janeiro.'
 
@@ -133,6 +155,7 @@ export function apuradorDoDecimo(registros: RegistrosDoDecimo, ano: number, hoje
         mes >= `${ano}-11` && situacao === 'ativo' && ehPensaoDoDecimo(rubrica?.nome, descricao),
     ),
   )
+  const rescisoes = porPessoa(registros.rescisoes)
   const empresaDe = leitorDaEmpresa(empresas)
   const adicionaisDe = adicionaisPelaRegua({
     regua: { sindicatos, instrumentos },
@@ -190,8 +213,10 @@ export function apuradorDoDecimo(registros: RegistrosDoDecimo, ano: number, hoje
       ...(pensoesDescontadas.has(ficha.id) && { pensaoDescontada: true }),
       fgtsPct: fgtsPctDaPessoa(encargosDaEmpresa(empresas, config, empresaId), noAno, competencia, baseLegal),
     }
+    const noTermo = fraseDoQueOTermoPagou(rescisoes.get(ficha.id) ?? [], contrato)
     const avisos = [
       noInss,
+      noTermo,
       !ehDiaIso(ficha.admissao) && SEM_ADMISSAO,
       ...remuneracao.avisos,
       periodo.aviso,
@@ -202,6 +227,7 @@ export function apuradorDoDecimo(registros: RegistrosDoDecimo, ano: number, hoje
       empresaId,
       entrada,
       ...(noInss && { noInss }),
+      ...(noTermo && { noTermo }),
       ...(media.semPonto && { mesesSemPonto: media.semPonto }),
       ...(gratificacaoCentavos && { gratificacaoCentavos }),
       avisos: avisos.flatMap(aviso => aviso || []),

@@ -16,6 +16,7 @@ import { pedirTexto } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { DesligamentoNoEsocial } from '@/esocial/pessoas/desligamento/DesligamentoNoEsocial'
 import {
+  contasDaRescisao,
   fraseDoQueMudou,
   MENOR_MOTIVO_DE_DESFAZER,
   podeDesfazer,
@@ -23,7 +24,6 @@ import {
   type Rescisao,
   reparticaoDoLiquido,
   situacaoDaContaDaRescisao,
-  situacoesDasContasDaRescisao,
 } from '@/folha/rescisao/rescisaoConfirmada'
 import { ROTULOS_DOS_TIPOS_DE_DESLIGAMENTO } from '@/folha/rescisao/tiposDeDesligamento'
 import { useAuth } from '@/sessao/contexto'
@@ -90,7 +90,7 @@ export function AcertoConfirmado({
   const [falha, setFalha] = useState('')
   const { gravar, gravando: ocupado } = useGravacao({ frase: mensagemDoErroDoEsocial, mostrarErro: setFalha })
   const { termo, origem, dtDeslig, confirmadaEm, confirmadaPor } = rescisao
-  const travas = { rescisao, eventos, contas: situacoesDasContasDaRescisao(rescisao) }
+  const travas = { rescisao, eventos, contas: contasDaRescisao(rescisao) }
   const [refazer, desfazer, conta] = [
     podeMudarOTermo(travas),
     podeDesfazer(travas),

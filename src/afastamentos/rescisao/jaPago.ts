@@ -15,7 +15,14 @@ import type { FolhaComplementar } from '@/folha/diferencas/tipos'
 import type { FolhaFechada } from '@/folha/folhaFechada'
 import type { NaturezaDoLancamento } from '@/folha/lancamentos/naturezas'
 import { numero, resultadosFechados } from '@/folha/rescisao/mesDaSaida'
-import { type Rescisao, situacaoDaContaDaRescisao } from '@/folha/rescisao/rescisaoConfirmada'
+import {
+  contasDaRescisao,
+  deixouDeValer,
+  pagoEmTermosSemEfeito,
+  type Rescisao,
+  saiuDinheiro,
+  situacaoDaContaDaRescisao,
+} from '@/folha/rescisao/rescisaoConfirmada'
 import { restosDasCanceladas } from '../ferias/pagoPelasCanceladas'
 import type { Ferias } from '../tipos'
 import { mesesDaMedia } from './mediaPeloPonto'
@@ -205,21 +212,16 @@ export function decimoJaPagoNoAno({ desligamento, decimos, ferias, funcionarioId
   return { centavos, daPrimeiraParcelaCentavos, deFeriasCentavos, anualJaFechado, doCompletoCentavos, explicacao }
 }
 
-const deixouDeValer = ({ situacao, reintegracao }: Rescisao): boolean => situacao === 'cancelada' || !!reintegracao
-
 /** Com a pessoa de volta, os dias que o termo lhe pagou voltam a ser dela: diz-se a quem lança as primeiras férias depois disso. */
 export const feriasPagasEmTermoSemEfeito = (
   rescisoes: readonly Rescisao[],
   { admissao = '' }: { admissao?: Dia },
   ferias: readonly Pick<Ferias, 'status' | 'inicio'>[],
 ): string[] =>
-  rescisoes.flatMap(rescisao => {
-    const { dtDeslig, termo } = rescisao
+  pagoEmTermosSemEfeito(rescisoes, 'ferias').flatMap(({ dtDeslig, valor }) => {
     const jaTirou = ferias.some(({ status, inicio }) => status !== 'Cancelada' && inicio > dtDeslig)
-    const centavos = somaDe(termo.verbas, verba => (/^ferias-(venc|dobro|prop)/.test(verba.id) ? verba.centavos : 0))
-    const pagou = centavos > 0 && situacaoDaContaDaRescisao(rescisao)?.paga
-    return pagou && deixouDeValer(rescisao) && dtDeslig >= admissao && !jaTirou
-      ? `O termo de ${diaBr(dtDeslig)}, que deixou de valer, já pagou ${formatarCentavos(centavos)} de férias: antes de pagar estas, acerte com a pessoa o que ela não devolveu.`
+    return dtDeslig >= admissao && !jaTirou
+      ? `O termo de ${diaBr(dtDeslig)}, que deixou de valer, já pagou ${valor} de férias: antes de pagar estas, acerte com a pessoa o que ela não devolveu.`
       : []
   })
 
@@ -240,6 +242,8 @@ export const avisosDosTermosSemEfeito = (
     const contaDeNovo = dtDeslig >= admissao && dtDeslig > somarMeses(desligamento, -MESES_DO_QUE_O_TERMO_CONTA)
     if (!deixouDeValer(rescisao) || !(conta?.paga || conta?.aberta) || !contaDeNovo) return []
     const qual = `${diaBr(dtDeslig)}, de ${formatarCentavos(termo.liquidoCentavos)} líquidos (conta ${conta.texto})`
-    const resolver = [conta.aberta && 'cancele a conta pendente', conta.paga && 'desconte o que a pessoa não devolveu']
+    // Da que se pagou em parte, o que falta já não se paga a ninguém.
+    const porCancelar = contasDaRescisao(rescisao).some(uma => uma.situacao === 'Pendente' && !saiuDinheiro(uma))
+    const resolver = [porCancelar && 'cancele a conta pendente', conta.paga && 'desconte o que a pessoa não devolveu']
     return `O termo de ${qual}, deixou de valer, e este paga outra vez as férias e o 13º dele: ${resolver.filter(Boolean).join(' e ')}.`
   })

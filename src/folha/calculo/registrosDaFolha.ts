@@ -65,6 +65,7 @@ export interface RegistroDe {
   complementaresDoMes: CabecalhoDaComplementar
   linhasDasComplementaresDoMes: Guardada<LinhaDaComplementar>
   rescisoes: Rescisao
+  rescisoesCanceladas: Rescisao
   liberacoes: LiberacaoGravada
   sindicatos: Sindicato
   instrumentos: Instrumento
@@ -153,6 +154,13 @@ export function buscasDaFolha(competencia: Mes): Record<keyof RegistroDe, Busca>
     linhasDasComplementaresDoMes: busca('folhas_complementares_linhas', doMes),
     // O termo de um mês já fechado leva o que se lançou nos seguintes.
     rescisoes: busca('rescisoes', ...filtrosDasRescisoes(mesAnterior(competencia, MESES_DE_TERMOS), seguinte)),
+    // O que elas já pagaram deste mês, a folha torna a pagá-lo a quem afinal não saiu.
+    rescisoesCanceladas: busca(
+      'rescisoes',
+      ['situacao', '==', 'cancelada'],
+      ['dtDeslig', '>=', primeiro],
+      ['dtDeslig', '<=', ultimo],
+    ),
     linhasDoDecimo: busca('decimos_fechados_linhas', doDecimo),
     liberacoes: busca('folha_liberacoes', doMes),
     sindicatos: busca('sindicatos'),

@@ -30,6 +30,7 @@ const DE_QUEM: Record<keyof RegistroDe, DeQuem> = {
   rescisoes: 'da pessoa',
   coberturas: 'só das conferências',
   liberacoes: 'só das conferências',
+  rescisoesCanceladas: 'só das conferências',
   config: 'de todos',
   empresas: 'de todos',
   postos: 'de todos',

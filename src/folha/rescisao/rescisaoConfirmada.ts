@@ -8,7 +8,7 @@ import { emLista } from '@/data/texto/basico'
 import type { TermoDeRescisao as TermoCongelado } from '@/esocial/eventos/termoDeRescisaoCongelado'
 import type { EventoEsocial } from '@/esocial/tipos'
 import { prazoDePagamentoDaRescisao } from './prazos'
-import type { EntradaDaRescisao, TermoDeRescisao, VerbaDoTermo } from './termo'
+import { type EntradaDaRescisao, saldoDasVerbas, type TermoDeRescisao, type VerbaDoTermo } from './termo'
 
 export const COLECAO_RESCISOES = 'rescisoes'
 export const ORIGEM_DA_RESCISAO = 'rescisao'
@@ -22,6 +22,8 @@ export interface ContaDaRescisao {
   id: string
   situacao: 'Paga' | 'Cancelada' | 'Pendente'
   pagaEm?: Dia | null
+  /** O valor já não muda, ainda que não se tenha pago inteira: saiu uma parte, ou o banco está para a pagar. */
+  valorPreso?: 'em parte' | 'no banco'
 }
 
 /** O que o termo daria hoje, quando já não é o que se confirmou. */
@@ -83,6 +85,21 @@ export interface ReparticaoDoLiquido {
   custoBrutoCentavos: number
   descontosCentavos: number
   explicacao: string
+}
+
+const SITUACOES = { Pago: 'Paga', Cancelada: 'Cancelada', Pendente: 'Pendente' } as const
+
+function valorPreso(despesa: Despesa): Pick<ContaDaRescisao, 'valorPreso'> {
+  // O que não se cobrou também não chegou à pessoa.
+  if (despesa.status === 'Pago' && !despesa.descontoCentavos) return {}
+  if (jaSaiuDinheiro(despesa)) return { valorPreso: 'em parte' }
+  return estaEmRemessa(despesa) ? { valorPreso: 'no banco' } : {}
+}
+
+export function retratoDaConta(despesa: Despesa): ContaDaRescisao {
+  const situacao = SITUACOES[despesa.status] ?? 'Pendente'
+  const pagaEm = (situacao === 'Paga' && despesa.dataPagamento) || null
+  return { id: despesa.id, situacao, pagaEm, ...valorPreso(despesa) }
 }
 
 type VerbaARepartir = Pick<VerbaDoTermo, 'id' | 'tipo' | 'centavos' | 'provisionadoCentavos'>
@@ -151,6 +168,14 @@ export const PAGAMENTO_INVALIDO = 'O dia do pagamento não é um dia válido (ou
 export const contasDaRescisao = (rescisao: Pick<Rescisao, 'contas'> | null | undefined): ContaDaRescisao[] =>
   PARTES_DO_LIQUIDO.flatMap(parte => rescisao?.contas?.[parte] ?? [])
 
+export const saiuDinheiro = ({ situacao, valorPreso }: ContaDaRescisao): boolean =>
+  situacao === 'Paga' || valorPreso === 'em parte'
+
+function travaDaConta(conta: ContaDaRescisao): string | null {
+  if (saiuDinheiro(conta)) return 'a conta a pagar da rescisão já foi paga (ou teve dinheiro saindo)'
+  return conta.valorPreso ? 'a conta a pagar da rescisão está num arquivo de remessa do banco' : null
+}
+
 export const rescisaoPaga = (rescisao: Pick<Rescisao, 'contas' | 'situacao'>): boolean =>
   rescisao.situacao === 'confirmada' && contasDaRescisao(rescisao).some(({ situacao }) => situacao === 'Paga')
 
@@ -168,9 +193,9 @@ export const rescisaoAcertada = (
     !rescisaoSemEfeito(rescisao) &&
     !contasDaRescisao(rescisao).length)
 
-/** A que ainda se pode corrigir antes de o dinheiro sair. */
+/** A que ainda se pode corrigir: não saiu dinheiro nenhum, nem o banco está para o pagar. */
 export const liquidoPorPagar = (rescisao: Pick<Rescisao, 'contas' | 'situacao'>): boolean =>
-  rescisao.situacao === 'confirmada' && !rescisaoPaga(rescisao)
+  rescisao.situacao === 'confirmada' && !contasDaRescisao(rescisao).some(conta => travaDaConta(conta))
 
 /** Vazio se nada mudou. */
 export function fraseDoQueMudou(rescisao: Rescisao, mudou: MudouDepois | null | undefined): string {
@@ -196,7 +221,7 @@ export function situacaoDaContaDaRescisao(
 ): { paga: boolean; aberta: boolean; texto: string } | null {
   const contas = contasDaRescisao(rescisao)
   if (!contas.length) return null
-  const pagas = contas.filter(({ situacao }) => situacao === 'Paga')
+  const pagas = contas.filter(saiuDinheiro)
   const aberta = contas.some(({ situacao }) => situacao !== 'Paga' && situacao !== 'Cancelada')
   if (!pagas.length) return { paga: false, aberta, texto: `${aberta ? 'pendente' : 'cancelada'} no Contas a Pagar` }
   const ultima = pagas
@@ -211,13 +236,29 @@ export function situacaoDaContaDaRescisao(
   }
 }
 
-type Conta = Omit<Despesa, 'id' | 'valorCentavos'>
+const VERBAS_DE = {
+  /** O que a folha do mês, com a pessoa de volta, torna a pagar pelos mesmos dias. */
+  dias: /^(saldo|hora-extra|noturno|faltas)$/,
+  decimo: /^decimo/,
+  ferias: /^ferias-(venc|dobro|prop|pagas)/,
+}
 
-export const situacoesDasContasDaRescisao = (rescisao: Pick<Rescisao, 'contas'> | null): Conta[] =>
-  contasDaRescisao(rescisao).map(({ situacao, pagaEm }) => ({
-    status: situacao === 'Paga' ? 'Pago' : situacao === 'Cancelada' ? situacao : 'Pendente',
-    ...(pagaEm && { dataPagamento: pagaEm }),
-  }))
+export const deixouDeValer = ({ situacao, reintegracao }: Rescisao): boolean =>
+  situacao === 'cancelada' || !!reintegracao
+
+/**
+ * O que já pagou disto cada termo que deixou de valer. Com a pessoa de volta, outro pagamento torna a levá-lo, e só as pessoas sabem se
+ * ela devolveu o dinheiro: nada se desconta sozinho.
+ */
+export const pagoEmTermosSemEfeito = (rescisoes: readonly Rescisao[], oQue: keyof typeof VERBAS_DE) =>
+  rescisoes.filter(deixouDeValer).flatMap(rescisao => {
+    const { dtDeslig, termo } = rescisao
+    const centavos = saldoDasVerbas(termo.verbas.filter(({ id }) => VERBAS_DE[oQue].test(id)))
+    const contas = contasDaRescisao(rescisao)
+    if (centavos <= 0 || !contas.some(saiuDinheiro)) return []
+    const inteiro = contas.every(({ situacao, valorPreso }) => situacao === 'Paga' && !valorPreso)
+    return { dtDeslig, valor: `${inteiro ? '' : 'até '}${reais(centavos)}` }
+  })
 
 const EM_VOO: Partial<Record<string, string>> = {
   aguardando_dependencia: 'aprovado e esperando outro evento',
@@ -228,17 +269,12 @@ const EM_VOO: Partial<Record<string, string>> = {
 
 interface Travas {
   rescisao: Pick<Rescisao, 'situacao' | 'dtDeslig' | 'reintegracao'> | null
-  contas?: readonly Conta[]
+  contas?: readonly ContaDaRescisao[]
   eventos?: readonly Omit<EventoEsocial, 'id'>[]
 }
 
-function travaDaConta({ contas = [] }: Travas): string | null {
-  for (const conta of contas as readonly Despesa[]) {
-    if (jaSaiuDinheiro(conta)) return 'a conta a pagar da rescisão já foi paga (ou teve dinheiro saindo)'
-    if (estaEmRemessa(conta)) return 'a conta a pagar da rescisão está num arquivo de remessa do banco'
-  }
-  return null
-}
+const travaDasContas = ({ contas = [] }: Travas): string | undefined =>
+  contas.flatMap(conta => travaDaConta(conta) ?? [])[0]
 
 const situacaoEmVoo = ({ rescisao, eventos = [] }: Travas): string | undefined =>
   eventos
@@ -257,7 +293,7 @@ const nao = (porque: string): Permissao => ({ pode: false, porque })
 
 export function podeMudarOTermo(travas: Travas): Permissao {
   if (travas.rescisao?.situacao !== 'confirmada') return PODE
-  const conta = travaDaConta(travas)
+  const conta = travaDasContas(travas)
   const voo = situacaoEmVoo(travas)
   if (conta)
     return nao(
@@ -281,7 +317,7 @@ export function podeDesfazer(travas: Travas): Permissao {
     return nao('Este desligamento foi cancelado no eSocial (a exclusão do S-2299 foi aceita).')
   if (rescisao.reintegracao)
     return nao('A pessoa foi reintegrada (S-2298 aceito): a rescisão fica no histórico, como o eSocial manda.')
-  const conta = travaDaConta(travas)
+  const conta = travaDasContas(travas)
   const voo = situacaoEmVoo(travas)
   if (conta)
     return nao(

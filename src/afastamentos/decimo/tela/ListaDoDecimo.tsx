@@ -15,7 +15,7 @@ import type { ItemDoDecimo } from '../itensDoDecimo'
 import { DetalheDoDecimo } from './DetalheDoDecimo'
 
 const CelulaDaPessoaDoDecimo = ({
-  item: { func, r, desligado, noInss, licencaTardia },
+  item: { func, r, desligado, noInss, noTermo, licencaTardia },
   lotacao,
 }: {
   item: ItemDoDecimo
@@ -29,6 +29,11 @@ const CelulaDaPessoaDoDecimo = ({
       {noInss && (
         <Selo tom="atencao" title={noInss}>
           esteve no INSS
+        </Selo>
+      )}
+      {!desligado && noTermo && (
+        <Selo tom="atencao" title={noTermo}>
+          já pago num termo
         </Selo>
       )}
       {!desligado && r.abatidoPelaPensaoCentavos > 0 && (

@@ -6,7 +6,7 @@ import type { OperacaoEmDespesa } from '@/data/lancamentos/despesa'
 import { type MesaDeAlguem, mudarComData } from '@/data/servidor/mesa'
 import type { EventoEsocial } from '@/esocial/tipos'
 import { gravarDespesas, lerDespesas } from '@/financeiro/servidor/gravarDespesas'
-import { COLECAO_RESCISOES, contasDaRescisao, type Rescisao } from '@/folha/rescisao/rescisaoConfirmada'
+import { COLECAO_RESCISOES, contasDaRescisao, type Rescisao, retratoDaConta } from '@/folha/rescisao/rescisaoConfirmada'
 import type { MesaDaSaida } from './escalaERelogio'
 
 export type MesaDoDp = MesaDaSaida & MesaDeAlguem
@@ -17,7 +17,7 @@ export async function lerConfirmacaoEmVigor({ t, raiz, funcionarioId, ator }: Me
   if (!ficha) throw new RecusaDoEsocial('Esta ficha não existe mais.')
   const rescisao = ficha.rescisaoId ? await t.ler<Rescisao>(`${raiz}/${COLECAO_RESCISOES}/${ficha.rescisaoId}`) : null
   const ids = contasDaRescisao(rescisao).map(({ id }) => id)
-  const contas = ids.length ? [...(await lerDespesas(t, ator.orgId, ids)).values()] : []
+  const contas = ids.length ? [...(await lerDespesas(t, ator.orgId, ids)).values()].map(retratoDaConta) : []
   const eventos = await t.buscar<EventoEsocial>(`${raiz}/esocial_eventos`, {
     filtros: [['referencia.funcionarioId', '==', funcionarioId]],
   })
@@ -41,7 +41,7 @@ export async function arquivarConfirmacao(mesa: MesaDoDp, emVigor: ConfirmacaoEm
   const campos = camposDoCancelamento(motivo, desfeitaPor, desfeitaEm)
   await gravarContas(
     mesa,
-    contas.flatMap(({ id, status }) => (status === 'Cancelada' ? [] : { op: 'mudar' as const, id, campos })),
+    contas.flatMap(({ id, situacao }) => (situacao === 'Cancelada' ? [] : { op: 'mudar' as const, id, campos })),
   )
   const destaSaida = ({ codigo, entrada }: EventoEsocial) =>
     codigo === 'S-2299' && !entrada?.transferenciaId && entrada?.dtDeslig === rescisao.dtDeslig

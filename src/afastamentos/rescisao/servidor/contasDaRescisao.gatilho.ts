@@ -6,9 +6,8 @@ import {
   ORIGEM_DA_RESCISAO,
   partesDoIdDaConta,
   type Rescisao,
+  retratoDaConta,
 } from '@/folha/rescisao/rescisaoConfirmada'
-
-const SITUACOES = { Pago: 'Paga', Cancelada: 'Cancelada', Pendente: 'Pendente' } as const
 
 /** O RH não lê o Contas a Pagar: é pela rescisão que sabe se o acerto foi pago. */
 export default gatilho<Despesa>({
@@ -19,10 +18,9 @@ export default gatilho<Despesa>({
     if (!partes) return
     const caminho = `orgs/${ambiente}/${COLECAO_RESCISOES}/${partes.rescisaoId}` as const
     await banco.transacao(async t => {
-      const despesa = await t.ler(`orgs/${ambiente}/despesas/${id}`)
+      const despesa = await t.ler<Despesa>(`orgs/${ambiente}/despesas/${id}`)
       if ((await t.ler<Rescisao>(caminho))?.contas[partes.parte]?.id !== id) return
-      const situacao = despesa ? (SITUACOES[despesa.status] ?? 'Pendente') : 'Cancelada'
-      const conta: ContaDaRescisao = { id, situacao, pagaEm: (situacao === 'Paga' && despesa?.dataPagamento) || null }
+      const conta: ContaDaRescisao = despesa ? retratoDaConta(despesa) : { id, situacao: 'Cancelada', pagaEm: null }
       t.atualizar(caminho, { [`contas.${partes.parte}`]: conta })
     })
   },

@@ -19,7 +19,7 @@ import { resultadoDeTeste } from '@/folha/calculo/paraTestes'
 import { lerMesDaFolha } from '@/folha/calculo/servidor/mesDaFolha'
 import { corpoDoFechamento, linhaAFechar, planoDoFechamento } from '@/folha/fechamento/planoDoFechamento'
 import { FOLHA_COM_LINHAS } from '@/folha/folhaFechada'
-import { fraseDoQueMudou, type Rescisao } from '@/folha/rescisao/rescisaoConfirmada'
+import { contasDaRescisao, fraseDoQueMudou, podeMudarOTermo, type Rescisao } from '@/folha/rescisao/rescisaoConfirmada'
 import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
 import { ligarAmbiente } from '@/sessao/ambiente'
 import { escolhasDaEntrada } from '../apurarAcerto'
@@ -264,6 +264,24 @@ test('paga uma conta, o RH fica sabendo, nada mais se desfaz nem se refaz, e o a
   expect(await rever()).toBe('')
   await banco.atualizar(`${RAIZ}/funcionarios/bia`, { salarioCentavos: 3100_00 })
   expect(await rever()).toContain('a diferença se acerta à parte')
+})
+
+test.each([
+  ['leo', 'se pagou uma parte', { pagamentos: [{ em: '2026-10-28', valorCentavos: 1_00 }] }, 'já foi paga (ou teve'],
+  ['mel', 'o banco está para pagar', { remessa: { etiqueta: 'PAG1' } }, 'está num arquivo de remessa'],
+])('%s: da conta que %s, a página não manda refazer o termo que o servidor recusa', async (quem, _, como, porque) => {
+  await admitir(quem)
+  await confirmar(quem, await congelar(quem))
+  const [conta] = await contasDe(quem)
+  await banco.atualizar(`${RAIZ}/despesas/${conta!.id}`, como)
+  await banco.atualizar(`${RAIZ}/funcionarios/${quem}`, { salarioCentavos: 3100_00 })
+  await servidor.gatilhos.esperar()
+  await expect(confirmar(quem, await congelar(quem))).rejects.toThrow(porque)
+  await servidor.rotinas.rodar('concluirSaidas', AMBIENTE_DE_TESTE)
+  const { rescisaoId } = await ler<Funcionario>(`funcionarios/${quem}`)
+  const rescisao = await ler<Rescisao>(`rescisoes/${rescisaoId}`)
+  expect(fraseDoQueMudou(rescisao, rescisao.mudouDepois)).toContain('a diferença se acerta à parte')
+  expect(podeMudarOTermo({ rescisao, contas: contasDaRescisao(rescisao) }).porque).toContain(porque)
 })
 
 test('o turno numa folga que só chega depois de confirmado o termo diz-se, até o termo se refazer ou depois de pago', async () => {

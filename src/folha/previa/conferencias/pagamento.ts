@@ -1,8 +1,12 @@
 import { normalizarSituacao, SITUACAO_AFASTADO } from '@/cadastro/situacaoDaPessoa'
 import { diaEMes } from '@/data/calendario/textos'
+import { emLista } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { porPessoa } from '@/escalas/batidas/registrosDoPonto'
+import type { ContextoDaFolha } from '../../calculo/contexto'
 import type { PessoaDaPrevia } from '../../calculo/pessoaDaPrevia'
 import { pensaoDescontada, pensaoPedida } from '../../calculo/resultado'
+import { pagoEmTermosSemEfeito } from '../../rescisao/rescisaoConfirmada'
 import type { Conferencias } from './conferencia'
 
 /** A ficha diz "Afastado", mas ninguém zerou a escala: o salário sai inteiro. O da licença-maternidade é mesmo para sair. */
@@ -32,8 +36,22 @@ export const pensaoSemDesconto = (pessoa: PessoaDaPrevia): boolean =>
 export const pensaoDeOutroValor = ({ r }: PessoaDaPrevia): boolean =>
   pensaoDescontada(r) > 0 && pensaoPedida(r) !== r.deducoesDoIrrf.pensaoCentavos
 
+/** De quem afinal não saiu: os dias deste mês que o acerto da saída já lhe pagou. */
+function leitorDoQueOTermoPagou({ registros, competencia }: ContextoDaFolha) {
+  const doMes = [...registros.rescisoes, ...registros.rescisoesCanceladas].filter(({ dtDeslig }) =>
+    dtDeslig.startsWith(competencia),
+  )
+  const termos = porPessoa(doMes)
+  return ({ func }: PessoaDaPrevia): string =>
+    emLista(
+      pagoEmTermosSemEfeito(termos.get(func.id) ?? [], 'dias').map(
+        ({ dtDeslig, valor }) => `${valor} no termo de ${diaEMes(dtDeslig)}`,
+      ),
+    )
+}
+
 /** O que se paga ou se desconta, e talvez não se deva, ou não seja tudo. */
-export const doPagamento: Conferencias = () => [
+export const doPagamento: Conferencias = contexto => [
   {
     nivel: 'ressalva',
     chave: 'afastamento-pendente',
@@ -78,6 +96,12 @@ export const doPagamento: Conferencias = () => [
     corrigeEm: 'ferias',
     caso: p => p.r.ferias?.recibos.some(({ pago }) => !pago),
     oQue: 'com férias no mês e o recibo ainda não pago',
+  },
+  {
+    nivel: 'ressalva',
+    chave: 'pago-em-termo-sem-efeito',
+    caso: leitorDoQueOTermoPagou(contexto),
+    oQue: 'com dias deste mês já pagos num termo que deixou de valer: desconte o que não se devolveu',
   },
   {
     nivel: 'ressalva',
