@@ -59,6 +59,12 @@ export function ultimoDiaDePagarAte(dia: Dia, calendario: CalendarioDeDiasUteis 
   return util && fechaOAno(util, calendario) ? ultimoDiaUtilAte(somarDias(util, -1), calendario) : util
 }
 
+/** O primeiro dia, a partir deste, em que um banco recebe de alguém. */
+export function primeiroDiaDeReceberDesde(dia: Dia, calendario: CalendarioDeDiasUteis = BANCARIO): Dia {
+  const util = proximoDiaUtil(dia, calendario)
+  return util && fechaOAno(util, calendario) ? proximoDiaUtil(somarDias(util, 1), calendario) : util
+}
+
 /** Quantos dias úteis há depois do primeiro dia, até o segundo inclusive. */
 export function diasUteisEntre(de: Dia, ate: Dia, calendario: CalendarioDeDiasUteis = BANCARIO): number {
   if (!ehDiaIso(de) || !ehDiaIso(ate)) return 0

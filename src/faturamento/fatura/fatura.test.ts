@@ -130,6 +130,10 @@ test('multa e juros', () => {
   // Vence no sábado, e a segunda é feriado.
   const mora = (pagaEm: string) => diasDeMora({ dataVencimento: '2026-10-10' }, pagaEm)
   expect(['2026-10-10', '2026-10-13', '2026-10-14'].map(mora)).toEqual([0, 0, 4])
+  // No último dia útil do ano os bancos não atendem.
+  const noFimDoAno = (pagaEm: string) => diasDeMora({ dataVencimento: '2026-12-31' }, pagaEm)
+  expect(['2027-01-04', '2027-01-05'].map(noFimDoAno)).toEqual([0, 5])
+  expect(multaEJuros(100_000_00, 5).totalCentavos).toBe(102_166_67)
   // Sem o atesto, ninguém sabe ainda em que dia vence.
   const vencimentoPor = { condicao: { tipo: 'apos-atesto' }, regra: '30 dias após o atesto', estimado: true }
   expect(diasDeMora({ dataVencimento: '2026-10-10', vencimentoPor }, '2026-10-14')).toBe(0)

@@ -1,5 +1,5 @@
 import { type Dia, diasEntre, ehDiaIso } from '@/data/calendario/dias'
-import { proximoDiaUtil } from '@/data/calendario/diasUteis'
+import { primeiroDiaDeReceberDesde } from '@/data/calendario/diasUteis'
 import type { Calendario } from '@/data/calendario/feriados'
 import { hoje } from '@/data/calendario/fuso'
 import { faturaEmAberto } from '@/data/empresa/faturas'
@@ -36,10 +36,11 @@ export function diaDePagamentoPrevisto(fatura: ComVencimento, hoje: Dia): Dia {
 export const diasDeAtraso = (fatura: ComVencimento, dia: Dia = hoje()): number =>
   Math.max(0, diasEntre(lerVencimento(fatura).dia, dia) ?? 0)
 
-/** A que vence num dia sem banco na cidade de quem paga, paga-se no primeiro dia útil sem multa nem juros (Lei 7.089). */
+/** A que vence num dia sem banco na cidade de quem paga, paga-se no primeiro em que o há sem multa nem juros (Lei 7.089). */
 export function diasDeMora(fatura: ComVencimento & ComoSeConta, pagaEm: Dia, daCidade: Calendario = {}): number {
   const dia = vencimentoEstimado(fatura) ? null : lerVencimento(fatura).dia
-  return dia && pagaEm > proximoDiaUtil(dia, { ...daCidade, bancario: true }) ? diasDeAtraso(fatura, pagaEm) : 0
+  const semMoraAte = dia && primeiroDiaDeReceberDesde(dia, { ...daCidade, bancario: true })
+  return semMoraAte && pagaEm > semMoraAte ? diasDeAtraso(fatura, pagaEm) : 0
 }
 
 export const faturaVencida = (fatura: ComVencimento & Pick<Fatura, 'status'>, dia: Dia = hoje()): boolean =>

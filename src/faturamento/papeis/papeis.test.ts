@@ -166,12 +166,14 @@ test('a carta dá os doze meses anteriores ao aniversário e a diferença', () =
     contratoNumero: 'CT-1',
     indice: 'IPCA',
     percentual12m: 4.62,
-    aPartirDe: '2025-01-31',
     marca,
   }
-  expect(lido(papelCartaDeReajuste({ ...carta, valorAtualCentavos: 100_000, valorNovoCentavos: 104_620 }))).toMatch(
-    /CLIENTE.*01\/2024 a 12\/2024.*Reajuste \(IPCA · 4,62%\) R\$ 46,20 Novo valor mensal, a partir de 31\/01\/2025 R\$ 1\.046,20/,
+  const escrita = (aPartirDe: string) =>
+    lido(papelCartaDeReajuste({ ...carta, aPartirDe, valorAtualCentavos: 100_000, valorNovoCentavos: 104_620 }))
+  expect(escrita('2025-01-31')).toMatch(
+    /CLIENTE.*01\/2024 a 12\/2024.*Reajuste \(IPCA · 4,62%\) R\$ 46,20 Novo valor mensal, a partir de 31\/01\/2025 R\$ 1\.046,20 A fatura de 01\/2025 já vem inteira com o novo valor\./,
   )
+  expect(escrita('2025-02-01')).not.toContain('já vem inteira')
 })
 
 test('o que falta faturar sai somado e por idade', () => {

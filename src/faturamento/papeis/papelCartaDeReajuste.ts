@@ -54,12 +54,17 @@ export function papelCartaDeReajuste(carta: DadosDaCartaDeReajuste): string {
     linhaDeValor(`Reajuste (${indice} · ${vars.percentual}%)`, novo - atual),
     linhaDeTotal(`Novo valor mensal, a partir de ${vars.a_partir_de}`, novo),
   ]
+  // O mês cobra-se inteiro pelo valor do último dia dele.
+  const mesInteiro =
+    ehDiaIso(carta.aPartirDe) && !carta.aPartirDe.endsWith('-01')
+      ? notaDoPapel(`A fatura de ${mesAnoDaCompetencia(carta.aPartirDe)} já vem inteira com o novo valor.`)
+      : ''
   const secoes = {
     referencia: notaDoPapel(
       `<b>Ao cliente:</b> ${escaparHtml(clienteNome)} · <b>Contrato:</b> ${escaparHtml(contrato)}`,
     ),
     abertura: paragrafo('abertura'),
-    valores: secaoDoPapel('', tabelaDoPapel(colunasDeValor('Descrição'), valores)),
+    valores: secaoDoPapel('', tabelaDoPapel(colunasDeValor('Descrição'), valores) + mesInteiro),
     fechamento: paragrafo('fechamento'),
     assinatura: `${paragrafo('saudacao')}<div><div class="assin"><div class="risco"></div><b>${escaparHtml(marca.empresa)}</b></div></div>`,
   }
