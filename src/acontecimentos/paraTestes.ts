@@ -149,7 +149,8 @@ export function mesPago({ banco, folha, ler, servidor }: Casa, competencia: Mes,
 
     async reabrirEFecharSo(funcionarioId: string) {
       await mudarFechamento({ id, acao: 'reabrirPessoa', funcionarioId, motivo: 'só agora se soube' })
-      const pessoa = (await folha(competencia, empresaId)).pessoas.find(({ func }) => func.id === funcionarioId)
+      const { pessoas, saidas } = await folha(competencia, empresaId)
+      const pessoa = [...pessoas, ...saidas].find(({ func }) => func.id === funcionarioId)
       const contexto = await lerMes(competencia)
       const paga = linhaDaPessoa(contexto.fechadasDoMes[0], funcionarioId)!
       const linha = pessoa ? linhaDaPessoaReaberta(contexto, pessoa, paga) : linhaSemOMes(contexto, paga)!

@@ -1,16 +1,16 @@
-import { noServidor } from '@nuvem/cliente/funcoes'
 import { expect, test } from 'vitest'
 import { apurarDeTeste, congelarAcerto } from '@/afastamentos/rescisao/servidor/paraTestes'
 import { pedirAoEsocial } from '@/cadastro/esocial/pedirAoEsocial'
-import type { Dia, Mes } from '@/data/calendario/dias'
-import { assinaturaDaLinha } from '@/folha/fechamento/planoDoFechamento'
+import type { Dia } from '@/data/calendario/dias'
+import { mudarFechamento } from '@/folha/fechamento/usePedidoDoFechamento'
 import { gravarLancamentos } from '@/folha/lancamentos/gravarLancamentos'
-import { abrirCasa } from './paraTestes'
+import { abrirCasa, mesPago } from './paraTestes'
 
 /* Bia saiu a 13 de outubro, e o RH só o soube em dezembro, com as folhas de outubro e de novembro pagas com ela. */
 
-const { em, gravar, banco, folha, fecharFolha } = await abrirCasa('2026-11-03', 'RH')
-const mudarFolha = noServidor<typeof import('@/folha/fechamento/servidor/mudarFechamento.funcao')>('mudarFechamento')
+const casa = await abrirCasa('2026-11-03', 'RH')
+const { em, gravar, banco, fecharFolha } = casa
+const [outubro, novembro] = [mesPago(casa, '2026-10'), mesPago(casa, '2026-11')]
 const SAIDA = '2026-10-13'
 
 await gravar('empresas/e1', { nome: 'Alfa', cnpj: '11222333000181' })
@@ -18,9 +18,9 @@ for (const id of ['ana', 'bia']) {
   const ficha = { nome: id, status: 'Ativo', empresaId: 'e1', cargo: 'Porteiro', salarioCentavos: 3000_00 }
   await gravar(`funcionarios/${id}`, { ...ficha, admissao: '2025-07-01', pontoDesde: '2027-06-01' })
 }
-const outubro = await fecharFolha('2026-10', 'e1', '2026-11-05')
+await fecharFolha('2026-10', 'e1', '2026-11-05')
 em('2026-12-03')
-const novembro = await fecharFolha('2026-11', 'e1', '2026-12-04')
+await fecharFolha('2026-11', 'e1', '2026-12-04')
 em('2026-12-08')
 
 const pagoAMais = async (desligamento: Dia) =>
@@ -48,14 +48,21 @@ test('o acerto diz quanto se pagou por dias depois da saída, e leva o que dele 
   const pedido = { acao: 'confirmarDesligamento', funcionarioId: 'bia', origem, conferiuMesFechado: true } as const
   await pedirAoEsocial<typeof import('@/afastamentos/rescisao/servidor/confirmarDesligamento.acao')>(pedido)
 
-  async function fecharDeNovo(id: string, mes: Mes) {
-    await mudarFolha({ id, acao: 'reabrirPessoa', funcionarioId: 'bia', motivo: 'Saiu em outubro' })
-    const bia = (await folha(mes, 'e1')).saidas.find(({ func }) => func.id === 'bia')
-    const assinatura = bia ? assinaturaDaLinha(bia) : ''
-    return mudarFolha({ id, acao: 'fecharPessoa', funcionarioId: 'bia', assinatura })
-  }
-  expect(await fecharDeNovo(outubro, '2026-10')).toMatchObject({ totalLiquidoCentavos: INTEIRO + TREZE_DIAS })
-  await expect(fecharDeNovo(novembro, '2026-11')).rejects.toThrow('desligada antes do mês')
+  for (const mes of [outubro, novembro]) await mes.reabrirEFecharSo('bia')
+  const totais = async () =>
+    (await Promise.all([outubro, novembro].map(mes => mes.lerPaga()))).map(um => um.totalLiquidoCentavos)
+  expect(await totais()).toEqual([INTEIRO + TREZE_DIAS, INTEIRO])
   // Corrigida a folha, o dinheiro continua com ela.
   expect(await pagoAMais(SAIDA)).toEqual(devolve)
+})
+
+test('fechada de novo para todos, a folha também não tem nada de quem já tinha saído', async () => {
+  await mudarFechamento({ id: '2026-11__e1', acao: 'reabrir', motivo: 'a Ana também saiu em outubro' })
+  await gravar('funcionarios/ana', { desligamentoEm: SAIDA })
+  await fecharFolha('2026-11', 'e1', '2026-12-04')
+  const { linhas, totalCustoCentavos } = await novembro.lerPaga()
+  expect([totalCustoCentavos, ...linhas.map(({ r }) => r.pagoAntes)]).toEqual([
+    0,
+    ...Array(2).fill([{ em: '2026-12-04', centavos: INTEIRO }]),
+  ])
 })

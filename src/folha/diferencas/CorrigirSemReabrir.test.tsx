@@ -198,3 +198,11 @@ test('só quem lê as fichas de todas as empresas diz que alguém saiu da conta:
   }
   expect([await sumiramEmJunho(false), await sumiramEmJunho(true)]).toEqual([['Eva'], undefined])
 })
+
+test('a folha paga a quem já tinha saído antes diz como se corrige, e o que só se combina com a pessoa', async () => {
+  await gravar('funcionarios/Bia', { nome: 'Bia', ...contrato, status: 'Desligado', desligamentoEm: '2026-04-20' })
+  await abrirPainel()
+  expect((await screen.findByRole('region', { name: 'Bia' })).textContent).toContain(
+    'confira a saída. Se estiver certa, reabra só esta pessoa, e combine com ela o que recebeu a mais, se o termo não o descontou.',
+  )
+})

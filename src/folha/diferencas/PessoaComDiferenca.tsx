@@ -125,7 +125,11 @@ export function PessoaComDiferenca({ d, reaberta, escolha, afastamento, aoDispen
           </AvisoEmLinha>
         )}
         {d.saiuDaConta && (
-          <AvisoEmLinha>Recebeu nesta folha e hoje não está mais na conta do mês: confira a saída.</AvisoEmLinha>
+          <AvisoEmLinha>
+            Recebeu nesta folha e hoje não está mais na conta do mês: confira a saída. Se estiver certa,{' '}
+            {reaberta ? 'feche-a de novo' : d.comoReabrir}, e combine com ela o que recebeu a mais, se o termo não o
+            descontou.
+          </AvisoEmLinha>
         )}
         {d.saiuEm && d.propostas.length + d.outras.length > 0 && !reaberta && (
           <AvisoEmLinha>

@@ -495,7 +495,11 @@ export function diferencasDaPessoa(comparacao: Comparacao): DiferencasDaPessoa {
     salarioDeHoje,
     aMaoCentavos: soma(aMao.map(l => Math.abs(Math.round(l.valorCentavos) || 0))),
   }
-  if (!refeita) return { ...daPessoa, propostas: [], jaLancadoCentavos: 0, outras: [], saiuDaConta: true }
+  if (!refeita)
+    return {
+      ...{ ...daPessoa, propostas: [], jaLancadoCentavos: 0, outras: [], saiuDaConta: true },
+      comoReabrir: comoReabrir(lancados, 'acerte-o com o contador', ''),
+    }
 
   const { linha, agora } = semAsFaltasQueEramFerias(paga, {
     ...refeita,

@@ -41,6 +41,8 @@ export interface DiferencasDaPessoa {
   /** Mudou, mas não vira lançamento sozinho. */
   outras: OutraDiferenca[]
   saiuDaConta: boolean
+  /** De quem saiu da conta. */
+  comoReabrir?: string
   afastamento?: {
     de: number
     para: number

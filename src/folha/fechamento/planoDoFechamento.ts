@@ -1,5 +1,5 @@
 import { dataDaSaida, estaAtiva } from '@/cadastro/situacaoDaPessoa'
-import { type Dia, proximaCompetencia, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { type Dia, proximaCompetencia } from '@/data/calendario/dias'
 import { periodoDeApuracao } from '@/data/calendario/periodoDeApuracao'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { calcularFolhaDaPessoa } from '../calculo/calcularFolhaDaPessoa'
@@ -139,24 +139,23 @@ function emZeros(contexto: ContextoDaFolha, { diasDeFalta: _, ...paga }: LinhaDa
   return { ...paga, faltas: 0, r: calcularFolhaDaPessoa(porEntrar, config, mes, baseLegal), memoria: [] }
 }
 
-/** Quem não saiu até ao fim do mês: fora da conta dele, é que afinal não tem nada a receber por ele. */
-function quemContinua({ competencia, funcionarios }: ContextoDaFolha): Set<string> {
-  const fim = ultimoDiaDoMes(competencia)
+/** Quem não saiu neste mês, mas antes, ou depois: fora da conta dele, é que afinal não tem nada a receber por ele. */
+function quemNaoSaiuNele({ competencia, funcionarios }: ContextoDaFolha): Set<string> {
   return new Set(
     funcionarios.flatMap(ficha => {
       const saida = dataDaSaida(ficha)
-      return (saida ? saida > fim : estaAtiva(ficha)) ? ficha.id : []
+      return (saida ? !saida.startsWith(competencia) : estaAtiva(ficha)) ? ficha.id : []
     }),
   )
 }
 
-/** Quem esta folha pagou e, continuando na empresa, hoje não está na conta do mês. */
+/** Quem esta folha pagou e hoje não está na conta do mês, sem ter saído nele. */
 export function quemAfinalNaoTemOMes(
   { pagas, contexto }: PlanoDoFechamento,
   naConta: ReadonlySet<string>,
 ): LinhaDaFolhaFechada[] {
-  const continua = quemContinua(contexto)
-  return [...pagas.values()].filter(({ funcionarioId: id }) => continua.has(id) && !naConta.has(id))
+  const semOMes = quemNaoSaiuNele(contexto)
+  return [...pagas.values()].filter(({ funcionarioId: id }) => semOMes.has(id) && !naConta.has(id))
 }
 
 /**
@@ -169,7 +168,7 @@ function linhasQueContinuam(plano: PlanoDoFechamento, naConta: ReadonlySet<strin
   // Transferida com o mês reaberto, a pessoa passou para a folha da outra: a linha antiga a pagaria de novo.
   const naOutra = pagasPorOutraEmpresa(plano)
   const jaSePagou = folhaReabertaDepoisDePaga(contexto, anterior)
-  const continua = quemContinua(contexto)
+  const semOMes = quemNaoSaiuNele(contexto)
   return [...pagas.values()].flatMap(linha => {
     const { funcionarioId } = linha
     if (naOutra.has(funcionarioId)) return []
@@ -179,7 +178,7 @@ function linhasQueContinuam(plano: PlanoDoFechamento, naConta: ReadonlySet<strin
     if (termo) return termo.origem.calculo.variaveisDoMes ? [] : linha
     if (escolhidos && !escolhidos.has(funcionarioId)) return linha
     if (!jaSePagou || naConta.has(funcionarioId)) return []
-    return continua.has(funcionarioId) ? emZeros(contexto, linha) : linha
+    return semOMes.has(funcionarioId) ? emZeros(contexto, linha) : linha
   })
 }
 
@@ -273,6 +272,6 @@ export function linhaDaPessoaReaberta(contexto: ContextoDaFolha, pessoa: PessoaD
   return { ...refazerLinhaPaga(contexto, pessoa, paga), postoId, postoNome, postos }
 }
 
-/** A linha nova de quem se reabriu sozinho e hoje não está na conta do mês; nula, se também já não está na empresa. */
+/** A linha nova de quem se reabriu sozinho e hoje não está na conta do mês; nula, se saiu nele, ou já não é desta empresa. */
 export const linhaSemOMes = (contexto: ContextoDaFolha, paga: LinhaDaFolhaFechada): LinhaDaFolhaFechada | null =>
-  quemContinua(contexto).has(paga.funcionarioId) ? emZeros(contexto, paga) : null
+  quemNaoSaiuNele(contexto).has(paga.funcionarioId) ? emZeros(contexto, paga) : null
