@@ -1,3 +1,4 @@
+import type { Ferias } from '@/afastamentos/tipos'
 import { SERVICOS } from '@/cadastro/demonstracao/empresas'
 import { type EncargosDaEmpresa, encargosDaEmpresa } from '@/cadastro/empresas/encargos'
 import type { CompetenciaDoEsocial } from '@/cadastro/esocial/competencia'
@@ -18,8 +19,9 @@ import { ensaioDosExemplos } from '../servidor/governo/ensaio/ensaioDosExemplos'
 import type { EventoEsocial, TotalizadorDoEsocial } from '../tipos'
 import { registroDoPeriodo } from './conferirPeriodo'
 import { todosOsDemonstrativos } from './demonstrativos'
+import { comCadaRecibo, comOMesEmQueSeDeclarou, demonstrativosDasPagasAntes } from './feriasPagasAntes'
 import { type EntradaDaRemuneracao, montarS1200, montarS1210, montarS1299 } from './montarPeriodicos'
-import { nomeDoPeriodo } from './periodo'
+import { type Demonstrativo, nomeDoPeriodo } from './periodo'
 import { planoDoPeriodo } from './planoDoPeriodo'
 import { fatoDaProposta, impede, type Proposta } from './proposta'
 
@@ -68,17 +70,26 @@ function mesesDaEmpresa(empresa: Empresa, hoje: Dia, acervo: Acervo) {
     encargos: encargosDaEmpresa([empresa], dp ?? null, empresa.id),
     baseLegal: fonteDaBase(),
   }
-  const demonstrativosDe = new Map(
-    [...folhas, ...decimos].map(um => [
-      um,
-      todosOsDemonstrativos(
-        'competencia' in um ? { ...comuns, folhas: [um] } : { ...comuns, folhas: [], decimos: [um] },
-      ),
-    ]),
-  )
+  const ferias = acervo<Ferias>('ferias')
   const ensaio = ensaioDosExemplos(empresa, acervo)
   const guardados = <T>(colecao: string) =>
     ensaio.documentos().flatMap(doc => (doc.colecao === colecao ? ({ id: doc.id, ...doc.dados } as T) : []))
+
+  // Cada folha serve a dois meses: o dela, e o seguinte, se só nele se pagou.
+  const feitos = new Map<FolhaFechada | DecimoFechado, Demonstrativo[]>()
+  function demonstrativosDe(um: FolhaFechada | DecimoFechado): Demonstrativo[] {
+    const prontos = feitos.get(um) ?? fazer(um)
+    feitos.set(um, prontos)
+    return prontos
+  }
+  function fazer(um: FolhaFechada | DecimoFechado): Demonstrativo[] {
+    if (!('competencia' in um)) return todosOsDemonstrativos({ ...comuns, folhas: [], decimos: [um] })
+    const comOMes = comOMesEmQueSeDeclarou(guardados(COLECOES_DO_ESOCIAL.eventos))
+    return [
+      ...todosOsDemonstrativos({ ...comuns, folhas: comCadaRecibo([um], comOMes) }),
+      ...demonstrativosDasPagasAntes(um, ferias),
+    ]
+  }
 
   function enviar(perApur: Mes, comDiferenca: boolean): CompetenciaDoEsocial {
     const as = (hora: string) => `${proximaCompetencia(perApur)}-09T${hora}:00.000Z`
@@ -86,7 +97,7 @@ function mesesDaEmpresa(empresa: Empresa, hoje: Dia, acervo: Acervo) {
       folhas: folhas.filter(um => um.competencia === perApur || um.pagamentoEm?.startsWith(perApur)),
       decimos: decimos.filter(um => sePagouNoMes(um, perApur)),
     }
-    const demonstrativos = [...doMes.folhas, ...doMes.decimos].flatMap(um => demonstrativosDe.get(um)!)
+    const demonstrativos = [...doMes.folhas, ...doMes.decimos].flatMap(demonstrativosDe)
     const dados = { ...comuns, ...doMes, perApur, demonstrativos, eventos: [] }
     const { remuneracoes, pagamentos } = planoDoPeriodo(dados)
     if (comDiferenca) declararAMenos(remuneracoes)

@@ -1,3 +1,4 @@
+import type { Ferias } from '@/afastamentos/tipos'
 import { noContratoDoMes } from '@/cadastro/contrato/noContratoDoMes'
 import type {
   ConferenciaComOGoverno,
@@ -19,6 +20,8 @@ import { mesDaDeclaracao } from '@/folha/parametros/mesJaPago'
 import { mesDoPagamentoDaRescisao } from '@/folha/rescisao/prazos'
 import type { Rescisao } from '@/folha/rescisao/rescisaoConfirmada'
 import { centavosDaVerba, saldoDasVerbas } from '@/folha/rescisao/termo'
+import { contasDosDemonstrativos } from './demonstrativos'
+import { demonstrativosDasPagasAntes } from './feriasPagasAntes'
 import { irrfPagoPorCpf } from './propostasDoS1210'
 import { linhaDaConferencia, somarLinhasDaConferencia, valoresDasGuias } from './totaisDoMes'
 import { vaiNoS1200 } from './vaiNoS1200'
@@ -36,6 +39,8 @@ interface DadosDasGuias {
   folhaAnterior?: FolhaFechada | null
   /** As rescisões e as complementares não passam pela folha do mês: as que se pagam nele, e as que o corrigem. */
   pagamentos?: Pick<Pagamentos, 'complementares' | 'rescisoes'>
+  /** As que se pagaram no mês e só começam depois: o imposto delas é deste. */
+  feriasPagasAntes?: readonly Ferias[]
   inssPatronalPct?: number
 }
 
@@ -80,7 +85,7 @@ function foraDaFolha({ folhaDoMes, pagamentos, inssPatronalPct = 0 }: DadosDasGu
 }
 
 function estimar(dados: DadosDasGuias, pessoas: Pessoas | null, mesDoPagamento: Mes) {
-  const { folhaDoMes, folhaAnterior } = dados
+  const { folhaDoMes, folhaAnterior, feriasPagasAntes = [] } = dados
   if (!folhaDoMes) return null
   const foraDoS1200 = ({ funcionarioId }: LinhaDaFolhaFechada) => {
     const ficha = pessoas?.get(funcionarioId)
@@ -109,7 +114,11 @@ function estimar(dados: DadosDasGuias, pessoas: Pessoas | null, mesDoPagamento: 
     id,
     { ...ficha, status: SITUACAO_ATIVO, admissao: '', desligamentoEm: '', contratosAnteriores: [] },
   ])
-  const retidos = irrfPagoPorCpf({ mesDoPagamento, folhas, pessoas: new Map(noQuadro) }).values()
+  const demonstrativos = [
+    ...contasDosDemonstrativos({ folhas }).flatMap(fazer => fazer()),
+    ...demonstrativosDasPagasAntes(folhaDoMes, feriasPagasAntes),
+  ]
+  const retidos = irrfPagoPorCpf({ mesDoPagamento, folhas, demonstrativos, pessoas: new Map(noQuadro) }).values()
   const irrfFolhaCentavos = somaDe([...retidos], centavos => centavos) + irrf
   return { totais, guias: valoresDasGuias({ folha: totais, irrfFolhaCentavos }) }
 }

@@ -15,6 +15,8 @@ export interface ReciboDeFeriasDoMes {
   pagarAte: Dia
   /** O dia em que foi pago, quando registrado. */
   pagoEm?: Dia | null
+  /** O mês em que o eSocial soube deste recibo, se se pagou antes daquele em que as férias começam. */
+  declaradoEm?: Mes
   /** O dia em que se fez a conta dele, se não foi esse. */
   calculadoEm?: Dia
   /** A folha fechou com a estimativa, e só depois elas se pagaram ou cancelaram. */

@@ -29,6 +29,8 @@ const DO_RECIBO = ['diasGozados', 'feriasCentavos', 'tercoCentavos', 'inssCentav
 const DO_MES = ['diasNoMes', 'baseInssNoMesCentavos', 'inssNoMesCentavos'] as const
 const OPCIONAIS = ['abonoCentavos', 'dobraCentavos', 'adiantamento13Centavos', 'irrfCentavos'] as const
 
+export const ideDmDevDasFerias = (feriasId: string): string => `FER${feriasId.slice(3 - MAXIMO_DO_IDENTIFICADOR)}`
+
 const legivel = (valor: unknown): boolean => typeof valor === 'number' && Number.isFinite(valor) && valor >= 0
 
 const inicioDe = ({ inicio }: ReciboDeFeriasDoMes): string => (ehDiaIso(inicio) ? diaBr(inicio) : inicio || '?')
@@ -140,7 +142,7 @@ function conferirPagamento(recibo: ReciboDeFeriasDoMes, soma: number, anotar: An
     )
 }
 
-/** No mês em que começam vai o recibo inteiro, com os dias do mês seguinte como adiantamento. */
+/** No mês em que se declara vai o recibo inteiro, com os dias dos meses seguintes como adiantamento. */
 function itensDoPagamento(recibo: ReciboDeFeriasDoMes, partes: Partes, anotar: Anotar): ItemDeRemuneracao[] | null {
   const baseDepois = partes.baseTotal - partes.baseAqui
   const inssDepois = partes.inssTotal - partes.inssAqui
@@ -197,15 +199,16 @@ export function itensDasFeriasNoMes(
       'folha.ferias_ilegivel',
       `O recibo de férias de ${recibo.inicio || '?'} tem a data de início (ou a competência) ilegível — confira na aba Férias.`,
     )
-  const doRecibo = recibo.inicio.slice(0, 7)
+  const doInicio = recibo.inicio.slice(0, 7)
+  const doRecibo = recibo.declaradoEm ?? doInicio
   if (competencia < doRecibo) return null
   const papel = competencia === doRecibo ? 'pagamento' : 'gozo'
-  const partes = partesDoReciboDeFerias(recibo, true, funcionarioId, pendencias)
+  const partes = partesDoReciboDeFerias(recibo, competencia >= doInicio, funcionarioId, pendencias)
   const itens = partes && (papel === 'pagamento' ? itensDoPagamento : itensDoGozo)(recibo, partes, anotar)
   if (!itens) return null
   const { feriasId } = recibo
   return {
-    ideDmDev: `FER${feriasId.slice(3 - MAXIMO_DO_IDENTIFICADOR)}`,
+    ideDmDev: ideDmDevDasFerias(feriasId),
     tipo: 'ferias',
     itens,
     liquidoCentavos: Math.max(0, liquidoDe(itens)),

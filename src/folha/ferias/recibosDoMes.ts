@@ -1,3 +1,4 @@
+import type { Filtro } from '@nuvem/comum/consulta'
 import type { Ferias } from '@/afastamentos/tipos'
 import { descontosDosMesesSemSalario } from '@/beneficios/perfis/descontosDoMes'
 import type { PerfilBeneficio } from '@/beneficios/tipos'
@@ -9,7 +10,7 @@ import {
 } from '@/cadastro/prazos/periodosDasFerias'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
-import { diasEntre, type Mes } from '@/data/calendario/dias'
+import { diasEntre, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import type { Calendario } from '@/data/calendario/feriados'
 import type { ReciboDeFeriasDoMes } from '../calculo/tipos'
 import { fichaDoIrrf } from '../tabelas/deducoesDaFicha'
@@ -23,7 +24,12 @@ export interface PessoaDasFerias extends Calendario {
   patPorEmpresa?: Readonly<Record<string, boolean>>
 }
 
-function estimar(ferias: Ferias, pessoa: PessoaDasFerias, baseLegal: BaseParaCalculo) {
+interface ContaDaEstimativa {
+  pessoa: PessoaDasFerias
+  baseLegal: BaseParaCalculo
+}
+
+function estimar(ferias: Ferias, { pessoa, baseLegal }: ContaDaEstimativa) {
   const { remuneracaoBaseCentavos, funcionario, perfis, patPorEmpresa } = pessoa
   const recibo = reciboDeFerias(
     {
@@ -43,12 +49,7 @@ function estimar(ferias: Ferias, pessoa: PessoaDasFerias, baseLegal: BaseParaCal
 
 type ReciboQueTocaOMes = ReciboDeFeriasDoMes & { comecaNoMes: boolean }
 
-function reciboNoMes(
-  registro: Ferias,
-  competencia: Mes,
-  pessoa: PessoaDasFerias,
-  baseLegal: BaseParaCalculo,
-): ReciboQueTocaOMes | null {
+function reciboNoMes(registro: Ferias, competencia: Mes, conta: ContaDaEstimativa | null): ReciboQueTocaOMes | null {
   const periodo = periodoDasFerias(registro)
   if (!periodo) return null
   const { inicio, fim } = periodo
@@ -59,9 +60,11 @@ function reciboNoMes(
   const diasAbono = registro.diasAbono || 0
   const pago = registro.status === 'Paga'
   const congelados = pago ? registro.valores : undefined
-  const { valores, memoria } = congelados
+  const calculado = congelados
     ? { valores: congelados, memoria: memoriaDosValoresCongelados(congelados, diasGozados, diasAbono) }
-    : estimar({ ...registro, inicio, fim, diasGozados }, pessoa, baseLegal)
+    : conta && estimar({ ...registro, inicio, fim, diasGozados }, conta)
+  if (!calculado) return null
+  const { valores, memoria } = calculado
   const parte = valores.porCompetencia.find(outra => outra.competencia === competencia)
   const { feriasCentavos, tercoCentavos, abonoCentavos, dobraCentavos, adiantamento13Centavos, brutoCentavos } = valores
   const {
@@ -94,7 +97,7 @@ function reciboNoMes(
     // Os recibos mais antigos, sem o dia da conta, mandavam lançar à mão o que não coube.
     ...((!congelados || congelados.calculadoEm) && descontosQueNaoCouberam?.length && { descontosQueNaoCouberam }),
     comecaNoMes: inicio.startsWith(competencia),
-    pagarAte: prazoLegalDePagamentoDasFerias(inicio, pessoa),
+    pagarAte: prazoLegalDePagamentoDasFerias(inicio, conta?.pessoa),
     pagoEm: (pago && registro.pagoEm) || null,
     ...(congelados?.calculadoEm && { calculadoEm: congelados.calculadoEm }),
     ...(congelados?.salarioCentavos && { salarioCentavos: congelados.salarioCentavos }),
@@ -115,6 +118,20 @@ export const recibosDeFeriasDoMes = (
   baseLegal: BaseParaCalculo,
 ): { recibos: ReciboQueTocaOMes[] } => ({
   recibos: ferias
-    .flatMap(registro => reciboNoMes(registro, competencia, pessoa, baseLegal) ?? [])
+    .flatMap(registro => reciboNoMes(registro, competencia, { pessoa, baseLegal }) ?? [])
     .sort((a, b) => a.inicio.localeCompare(b.inicio) || a.feriasId.localeCompare(b.feriasId)),
 })
+
+/** As que se pagaram no mês e só começam depois dele. */
+export const filtrosDasPagasAntes = (mes: Mes): Filtro[] => [
+  ['inicio', '>', ultimoDiaDoMes(mes)],
+  ['pagoEm', '>=', `${mes}-01`],
+  ['pagoEm', '<=', ultimoDiaDoMes(mes)],
+]
+
+/** O recibo que a folha do mês não tem: as férias ainda não começaram, e o dinheiro já saiu. */
+export function reciboPagoAntes(registro: Ferias, mes: Mes): ReciboDeFeriasDoMes | null {
+  const doInicio = registro.inicio.slice(0, 7)
+  const recibo = registro.pagoEm?.startsWith(mes) && doInicio > mes ? reciboNoMes(registro, doInicio, null) : null
+  return recibo && { ...recibo, declaradoEm: mes }
+}

@@ -12,7 +12,6 @@ import { diaDeReferencia } from '@/data/calendario/periodoDeApuracao'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { naData } from '@/data/passado/passado'
 import { emFatias } from '@/data/trabalho/emFatias'
-import type { ReciboDeFeriasDoMes } from '@/folha/calculo/tipos'
 import { DECIMO_COM_LINHAS, type DecimoFechado } from '@/folha/decimo/decimoFechado'
 import { COMPLEMENTAR_COM_LINHAS } from '@/folha/diferencas/folhaComplementar'
 import { filtrosDasPagasNoMes } from '@/folha/diferencas/lerPagamentos'
@@ -22,8 +21,10 @@ import { type CabecalhoDaFolha, FOLHA_COM_LINHAS, type FolhaFechada, folhaFechad
 import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
 import type { AmbienteDoEvento, EventoEsocial } from '../../tipos'
 import { contasDosDemonstrativos, declaradasAntesDaSaida } from '../demonstrativos'
+import { comCadaRecibo, comOMesEmQueSeDeclarou, demonstrativosDasPagasAntes } from '../feriasPagasAntes'
 import { type DadosDoPeriodo, ehAnual, mesDoPeriodo } from '../periodo'
 import { pagosPeloDesligamento } from '../propostasDoS1210'
+import { lerFeriasPagasAntes, lerRemuneracoes } from './lerFeriasPagasAntes'
 
 export interface Periodo {
   banco: Banco
@@ -92,33 +93,38 @@ async function lerFolhas(periodo: Periodo): Promise<{ folhas: FolhaFechada[]; re
     if (folha) folhas.push({ ...folha, empresaId: vigente.empresaId })
     else if (contam.length) reabertos.push(mes)
   }
-  return { folhas: await comODiaDasFerias(periodo, folhas), reabertos }
+  return { folhas: await comAsFeriasDeAgora(periodo, folhas), reabertos }
 }
 
-/** O dia em que as férias se pagaram corrige-se nelas, ainda que a folha já esteja fechada; os valores, não. */
-async function comODiaDasFerias({ banco, orgId }: Periodo, folhas: readonly FolhaFechada[]): Promise<FolhaFechada[]> {
-  const citadas = new Set(
-    folhas.flatMap(({ linhas }) => linhas.flatMap(({ r }) => r.ferias?.recibos.map(({ feriasId }) => feriasId) ?? [])),
+/**
+ * O dia em que as férias se pagaram corrige-se nelas, ainda que a folha já esteja fechada; os valores, não. As que o governo já tem do
+ * mês em que se pagaram não se declaram outra vez inteiras.
+ */
+async function comAsFeriasDeAgora(periodo: Periodo, folhas: readonly FolhaFechada[]): Promise<FolhaFechada[]> {
+  const { banco, orgId, perApur } = periodo
+  const recibos = folhas.flatMap(({ linhas }) =>
+    linhas.flatMap(({ funcionarioId, r }) => r.ferias?.recibos.map(recibo => ({ ...recibo, funcionarioId })) ?? []),
   )
-  if (!citadas.size) return [...folhas]
-  const filtros: Filtro[] = [[CAMPO_ID, 'in', [...citadas]]]
+  if (!recibos.length) return [...folhas]
+  const filtros: Filtro[] = [[CAMPO_ID, 'in', [...new Set(recibos.map(({ feriasId }) => feriasId))]]]
   const ferias = mapaPorId(await banco.buscar<Ferias>(`orgs/${orgId}/ferias`, { filtros }))
-  const corrigido = (recibo: ReciboDeFeriasDoMes): ReciboDeFeriasDoMes => {
+  const comecam = recibos.filter(({ inicio }) => inicio.startsWith(perApur))
+  const pagasEm = comecam.flatMap(({ feriasId, pagoEm }) => (ferias.get(feriasId)?.pagoEm || pagoEm)?.slice(0, 7) ?? [])
+  const comOMes = comOMesEmQueSeDeclarou(
+    await lerRemuneracoes(
+      periodo,
+      comecam.map(({ funcionarioId }) => funcionarioId),
+      [mesAnterior(perApur), ...pagasEm],
+    ),
+  )
+  return comCadaRecibo(folhas, recibo => {
     const { status, pagoEm } = ferias.get(recibo.feriasId) ?? {}
-    return {
+    return comOMes({
       ...recibo,
       pagoEm: pagoEm || recibo.pagoEm,
       mudouDepoisDeFechar: !recibo.pago && !!status && status !== 'Programada',
-    }
-  }
-  return folhas.map(folha => ({
-    ...folha,
-    linhas: folha.linhas.map(linha =>
-      linha.r.ferias
-        ? { ...linha, r: { ...linha.r, ferias: { ...linha.r.ferias, recibos: linha.r.ferias.recibos.map(corrigido) } } }
-        : linha,
-    ),
-  }))
+    })
+  })
 }
 
 async function lerDecimos(periodo: Periodo) {
@@ -186,9 +192,11 @@ export async function lerPeriodo(periodo: Periodo): Promise<DadosDoPeriodo & { r
     if (transferida) pessoas.set(id, transferida)
   }
   const tabela = await daEmpresa<RubricaDaEmpresa>(periodo, COLECOES_DO_ESOCIAL.tabelas)
-  const demonstrativos = (await emFatias(contasDosDemonstrativos({ folhas, decimos }), fazer => fazer())).flat()
+  const doMes = folhas.find(({ competencia }) => competencia === perApur)
+  const pagasAntes = doMes ? demonstrativosDasPagasAntes(doMes, await lerFeriasPagasAntes(periodo, doMes)) : []
+  const daFolha = await emFatias(contasDosDemonstrativos({ folhas, decimos }), fazer => fazer())
   return {
-    demonstrativos,
+    demonstrativos: [...daFolha.flat(), ...pagasAntes],
     perApur,
     empresa,
     folhas,

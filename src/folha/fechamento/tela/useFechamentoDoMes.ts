@@ -20,17 +20,19 @@ import { guiasDoMes } from '@/esocial/mes/guiasDoMes'
 import { useAuth } from '@/sessao/contexto'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { lerComplementaresDoMes, lerRescisoesDoMes } from '../../diferencas/lerPagamentos'
+import { filtrosDasPagasAntes } from '../../ferias/recibosDoMes'
 import { type CabecalhoDaFolha, folhaFechadaVigente, idDaFolhaFechada } from '../../folhaFechada'
 import { useFolhaFechada } from '../useFolhaFechada'
 import { passosDoMes } from './passosDoMes'
 
 /** O que não passa pela folha do mês. */
 async function lerPagoAParte(mes: Mes) {
-  const [rescisoes, complementares] = await Promise.all([
+  const [rescisoes, complementares, feriasPagasAntes] = await Promise.all([
     lerRescisoesDoMes(lerNaPagina, mes),
     lerComplementaresDoMes(lerNaPagina, mes),
+    lerNaPagina('ferias', ...filtrosDasPagasAntes(mes)),
   ])
-  return { rescisoes, complementares }
+  return { pagamentos: { rescisoes, complementares }, feriasPagasAntes }
 }
 
 /** O que vale; na falta dele, o que foi reaberto. */
@@ -90,7 +92,7 @@ export function useFechamentoDoMes(competencia: Mes, empresa: Empresa | null) {
           conferencia,
           folhaAnterior: doMesAnterior.folha,
           folhaDoMes: folha?.reabertaEm || semEstimativa ? null : folha,
-          pagamentos: pagoAParte?.valor,
+          ...pagoAParte?.valor,
           inssPatronalPct: empresa
             ? encargosDaEmpresa([naData(empresa, diaDeReferencia(competencia))], dp.data, empresa.id).inssPatronalPct
             : 0,

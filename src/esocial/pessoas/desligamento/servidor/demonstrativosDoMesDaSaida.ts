@@ -13,10 +13,12 @@ import type { Rescisao } from '@/folha/rescisao/rescisaoConfirmada'
 import type { LinhaDeTabelaDoEsocial } from '../../../empregador/lotacao'
 import type { MesaDoEsocial } from '../../../eventos/servidor/mesa'
 import { contasDosDemonstrativos, demonstrativosDasFerias } from '../../../mes/demonstrativos'
+import { comCadaRecibo, comOMesEmQueSeDeclarou } from '../../../mes/feriasPagasAntes'
 import type { EntradaDaRemuneracao } from '../../../mes/montarPeriodicos'
 import type { Demonstrativo } from '../../../mes/periodo'
 import { impede } from '../../../mes/proposta'
 import { propostasDoS1200 } from '../../../mes/propostasDoS1200'
+import type { EventoEsocial } from '../../../tipos'
 import { NO_GOVERNO_OU_A_CAMINHO } from '../../vinculo'
 import type { DemonstrativoDoMesDaSaida } from '../desligamento'
 
@@ -28,6 +30,7 @@ async function pagosNoMes(
   ficha: Funcionario,
   empresa: Empresa,
   termo: Termo,
+  eventos: readonly EventoEsocial[],
 ): Promise<Demonstrativo[]> {
   const { dataDesligamento, calculo, congeladoEm: fechadaEm } = termo
   const competencia = dataDesligamento.slice(0, 7)
@@ -36,7 +39,10 @@ async function pagosNoMes(
   const fechadas = await mesa.buscar<RegistroDe['fechadas']>(FOLHA_COM_LINHAS.colecao, [...doMes])
   const vigente = folhaFechadaVigente(fechadas, competencia, empresa.id)
   const linhas = await mesa.buscar<RegistroDe['linhasDoMes']>(FOLHA_COM_LINHAS.linhas, [...dela], [...doMes])
-  const folhas = comAsLinhasLidas(vigente ? [vigente] : [], linhas).filter(folha => folha.linhas.length)
+  const comOMes = comOMesEmQueSeDeclarou(eventos)
+  const folhas = comCadaRecibo(comAsLinhasLidas(vigente ? [vigente] : [], linhas), comOMes).filter(
+    folha => folha.linhas.length,
+  )
 
   const ano = ['ano', '==', Number(competencia.slice(0, 4))] as const
   const decimos = await mesa.buscar<RegistroDe['decimos']>(DECIMO_COM_LINHAS.colecao, [...ano])
@@ -66,17 +72,15 @@ async function pagosNoMes(
     await baseDoAmbiente(mesa.banco, mesa.orgId),
   )
   const { id: funcionarioId, nome: funcionarioNome } = ficha
-  return [...pagos, ...demonstrativosDasFerias({ competencia, fechadaEm }, { funcionarioId, funcionarioNome, recibos })]
+  const pessoa = { funcionarioId, funcionarioNome, recibos: recibos.map(comOMes) }
+  return [...pagos, ...demonstrativosDasFerias({ competencia, fechadaEm }, pessoa)]
 }
 
-async function jaDeclarados(mesa: MesaDoEsocial, ficha: Funcionario, empresa: Empresa, competencia: string) {
-  const ambiente = await mesa.ambiente(empresa.id)
-  const eventos = await mesa.eventos(['referencia.funcionarioId', '==', ficha.id])
-  return eventos
-    .filter(e => e.codigo === 'S-1200' && e.competencia === competencia && e.ambiente === ambiente)
+const jaDeclarados = (eventos: readonly EventoEsocial[], competencia: string) =>
+  eventos
+    .filter(e => e.codigo === 'S-1200' && e.competencia === competencia)
     .filter(({ situacao }) => NO_GOVERNO_OU_A_CAMINHO.includes(situacao))
     .flatMap(({ entrada }) => (entrada as unknown as EntradaDaRemuneracao).demonstrativos.map(um => um.ideDmDev))
-}
 
 /** No mês da saída não há S-1200: o que se pagou dele fora do termo só o desligamento pode declarar. */
 export async function demonstrativosDoMesDaSaida(
@@ -87,8 +91,11 @@ export async function demonstrativosDoMesDaSaida(
   tabelas: readonly LinhaDeTabelaDoEsocial[],
 ): Promise<DemonstrativoDoMesDaSaida[]> {
   const perApur = termo.dataDesligamento.slice(0, 7)
-  const declarados = await jaDeclarados(mesa, ficha, empresa, perApur)
-  const pagos = (await pagosNoMes(mesa, ficha, empresa, termo)).filter(um => !declarados.includes(um.ideDmDev))
+  const ambiente = await mesa.ambiente(empresa.id)
+  const daPessoa = await mesa.eventos(['referencia.funcionarioId', '==', ficha.id])
+  const eventos = daPessoa.filter(evento => evento.ambiente === ambiente)
+  const declarados = jaDeclarados(eventos, perApur)
+  const pagos = (await pagosNoMes(mesa, ficha, empresa, termo, eventos)).filter(um => !declarados.includes(um.ideDmDev))
   const { propostas } = propostasDoS1200({
     perApur,
     empresa,
@@ -103,7 +110,8 @@ export async function demonstrativosDoMesDaSaida(
   return propostas.flatMap(({ entrada }) =>
     entrada.demonstrativos.map(({ ideDmDev, itens }) => {
       const { dtPgto = null, liquidoCentavos = 0 } = pagos.find(um => um.ideDmDev === ideDmDev) ?? {}
-      return { ideDmDev, dtPgto, liquidoCentavos, itens }
+      // O governo recusa um pagamento mais antigo do que o mês que o declara.
+      return { ideDmDev, dtPgto: dtPgto && dtPgto >= perApur ? dtPgto : null, liquidoCentavos, itens }
     }),
   )
 }
