@@ -347,11 +347,11 @@ test('só a sobra do transporte se pode descontar; o saldo que um pedido já ace
 })
 
 test.each([
-  ['5x2', {}, true],
-  ['12x36', {}, false],
-  ['12x36', { horaExtra: { regra12x36: false } }, true],
-])('a folga coberta num domingo, de quem faz %s com %j, paga-se a mais: %s', (tipoJornada, parametros, aMais) => {
+  ['5x2', true, true],
+  ['12x36', true, false],
+  ['12x36', false, true],
+])('a folga coberta num domingo, de quem faz %s com a regra %j, paga-se a mais: %s', (tipoJornada, regra, aMais) => {
   const escalas = [{ id: 'l', funcionarioId: 'ana', status: 'Ativo', tipoJornada }] as Lotacao[]
-  const registros = { escalas, config: [{ id: 'dp', ...parametros }] } as Parameters<typeof domingoSePagaMais>[1]
-  expect(domingoSePagaMais({ func: { id: 'ana' } as Funcionario, desligamento: '2026-08-19' }, registros)).toBe(aMais)
+  const acerto = { func: { id: 'ana' }, desligamento: '2026-08-19', linha: { regra12x36: regra } }
+  expect(domingoSePagaMais(acerto as Parameters<typeof domingoSePagaMais>[0], { escalas })).toBe(aMais)
 })

@@ -7,7 +7,6 @@ import type { RegistrosDoPonto } from '@/escalas/batidas/registrosDoPonto'
 import { escalaDe12Horas } from '@/escalas/jornada/familiaDaEscala'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
-import { normalizarParametrosHoraExtra } from '@/folha/adicionais/horaExtra'
 import { situacaoDoBanco } from '@/ponto/frequencia/bancoDeHoras'
 import type { DiariasPorPessoa } from '@/ponto/frequencia/diariasReunidas'
 import type { FolhasPagas } from '@/ponto/frequencia/folhasPagas'
@@ -23,14 +22,14 @@ export function periodoDoBanco({ func, desligamento }: Pick<Acerto, 'func' | 'de
   return { de: `${primeiroMesDosSaldos(func.admissao?.slice(0, 7), mes)}-01`, ate: ultimoDiaDoMes(mes) }
 }
 
-/** No 12x36, a folga que se cobre num domingo ou feriado paga-se, por regra, como nos outros dias. */
+/** No 12x36, a folga que se cobre num domingo ou feriado paga-se como nos outros dias, se a convenção não disser outra coisa. */
 export function domingoSePagaMais(
-  { func, desligamento }: Pick<Acerto, 'func' | 'desligamento'>,
-  { escalas, config }: Pick<RegistrosDoAcerto, 'escalas' | 'config'>,
+  { func, desligamento, linha }: Pick<Acerto, 'func' | 'desligamento' | 'linha'>,
+  { escalas }: Pick<RegistrosDoAcerto, 'escalas'>,
 ): boolean {
   const lotacao = lotacaoNoPeriodo(escalas, func, { de: desligamento, ate: desligamento })
   const doze36 = !!lotacao && escalaDe12Horas(jornadaNaData(lotacao, desligamento).tipoJornada)
-  return !(doze36 && normalizarParametrosHoraExtra(config[0]?.horaExtra).regra12x36)
+  return !(doze36 && linha.regra12x36)
 }
 
 interface HorasDaPessoa {

@@ -574,7 +574,8 @@ export function calcularPessoaDaPrevia(contexto: ContextoDaFolha, func: Funciona
     adiadoDoMesAnteriorCentavos,
     salariosDoMes: salariosDoMes(func, competencia),
     horasPorSemana: horas.noFim,
-    /** O das horas que se lançam à mão. */
+    /** Por que regra e divisor valem as horas que se lançam à mão. */
+    regra12x36: horaExtra.regra12x36,
     divisorHoras: divisorDeHorasNaData(horaExtra.divisorHoras, ultimoDiaDoMes(competencia)),
     interruptores: contexto.reguaDe(func.id).interruptores,
     postoId: lugar.escala?.postoId || null,
