@@ -57,7 +57,7 @@ export function papelCartaDeReajuste(carta: DadosDaCartaDeReajuste): string {
   // O mês cobra-se inteiro pelo valor do último dia dele.
   const mesInteiro =
     ehDiaIso(carta.aPartirDe) && !carta.aPartirDe.endsWith('-01')
-      ? notaDoPapel(`A fatura de ${mesAnoDaCompetencia(carta.aPartirDe)} já vem inteira com o novo valor.`)
+      ? `<p>A fatura de ${mesAnoDaCompetencia(carta.aPartirDe)} já vem inteira com o novo valor.</p>`
       : ''
   const secoes = {
     referencia: notaDoPapel(
