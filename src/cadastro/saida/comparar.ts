@@ -48,8 +48,8 @@ export function empregoQueSePerde(sai: Funcionario, fica: Funcionario): Dia | nu
  * a repetida que se fechou.
  */
 export function saidaQueSePerde(sai: Funcionario, fica: Funcionario): Dia | null {
-  const mesmoEmprego = !!sai.admissao && (fica.admissao || sai.admissao) === sai.admissao
-  return mesmoEmprego && estaAtiva(fica) && !dataDaSaida(fica) ? dataDaSaida(sai) : null
+  const perde = !!sai.admissao && mesmoEmprego(sai, fica) && estaAtiva(fica) && !dataDaSaida(fica)
+  return perde ? dataDaSaida(sai) : null
 }
 
 const contaDe = (ficha: Funcionario) =>

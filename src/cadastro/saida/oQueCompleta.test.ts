@@ -86,6 +86,7 @@ test.each<[string, Partial<Funcionario>, Partial<Funcionario>, string | null]>([
   ['aberta e sem admissão, fica com o emprego sem a saída', {}, {}, '2026-12-05'],
   ['do mesmo emprego, não sabe da saída', {}, { admissao: '2024-03-01' }, '2026-12-05'],
   ['do mesmo emprego, já a tem', {}, { admissao: '2024-03-01', desligamentoEm: '2026-12-05' }, null],
+  ['se escreveu outra vez, ainda antes da saída, não sabe dela', {}, { admissao: '2026-10-01' }, '2026-12-05'],
   ['é de outro emprego', {}, { admissao: '2026-12-20' }, null],
   ['recebe uma repetida sem emprego, que só se fechou', { admissao: '' }, { admissao: '2024-03-01' }, null],
 ])('a ficha que fica %s: a saída que se perde diz-se antes', (_, sai, fica, dia) => {
@@ -124,6 +125,12 @@ test.each<[string, Partial<Funcionario>, Partial<Funcionario>, string[]]>([
 
 test.each<[string, Partial<Funcionario>, Partial<Funcionario>, boolean]>([
   ['a da primeira admissão', { admissao: '2019-03-04' }, { admissao: '2026-10-01' }, true],
+  [
+    'a da primeira admissão, também de aviso dado',
+    { admissao: '2019-03-04', desligamentoEm: '2026-12-31' },
+    { admissao: '2026-10-01' },
+    true,
+  ],
   ['a que está aberta', { admissao: '2026-10-01' }, { admissao: '2019-03-04', status: 'Desligado' }, true],
   [
     'a outra, de um emprego depois deste',
