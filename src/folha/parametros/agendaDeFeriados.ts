@@ -137,7 +137,8 @@ const FESTAS_DA_PASCOA: readonly [nome: string, dia: DiaDoFeriado][] = [
   ['quinta feira santa', 'pascoa-3'],
   ['sexta feira santa', 'pascoa-2'],
   ['paixao', 'pascoa-2'],
-  ['corpus christi', 'pascoa+60'],
+  // Também "Corpus Cristi", como muitos o escrevem.
+  ['corpus', 'pascoa+60'],
 ]
 
 /** Como se guarda o feriado que repete todo ano: o que é uma festa da Páscoa, pelo nome e pelo dia, muda de data com ela. */

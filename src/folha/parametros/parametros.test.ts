@@ -134,6 +134,7 @@ test('o Corpus Christi do Rio vale sozinho uma vez em cada cidade, e quem já o 
 test.each([
   ['Corpus Christi', '2027-05-27', 'pascoa+60'],
   ['CORPUS-CHRISTI (feriado municipal)', '2026-06-04', 'pascoa+60'],
+  ['Corpus Cristi', '2027-05-27', 'pascoa+60'],
   ['Segunda de Carnaval', '2027-02-08', 'pascoa-48'],
   ['Carnaval', '2027-02-09', 'pascoa-47'],
   ['Quarta-feira de Cinzas', '2027-02-10', 'pascoa-46'],
