@@ -85,7 +85,8 @@ export function AcertoEmAberto({ func, iniciais, todasAsRescisoes, aoRetificar, 
       </>
     )
 
-  const { desligamento, fechado, media, decimo, pagoDepoisDaSaida, trabalhouDepois } = acerto
+  const { desligamento, fechado, media, decimo, trabalhouDepois } = acerto
+  const depoisDaSaida = [...acerto.pagoDepoisDaSaida, ...acerto.porPagarDepoisDaSaida]
   const doMesAberto = fechado
     ? []
     : [...acerto.diasDoInss, ...acerto.faltasSemTurno, fraseDosValesNaSaida(acerto.linha)].filter(Boolean)
@@ -123,10 +124,10 @@ export function AcertoEmAberto({ func, iniciais, todasAsRescisoes, aoRetificar, 
           aoConferir={marcou => setMesConferido(marcou ? fechado.competencia : '')}
         />
       )}
-      {aoRetificar && pagoDepoisDaSaida.length > 0 && (
+      {aoRetificar && depoisDaSaida.length > 0 && (
         <Aviso>
-          A folha pagou esta pessoa depois desse último dia (
-          {pagoDepoisDaSaida.map(({ competencia }) => mesBr(competencia)).join(', ')}): confira a data.
+          A folha paga esta pessoa depois desse último dia (
+          {depoisDaSaida.map(({ competencia }) => mesBr(competencia)).join(', ')}): confira a data.
         </Aviso>
       )}
       {trabalhouDepois.length > 0 && (

@@ -60,9 +60,12 @@ function HorasPorPagar({ acerto, registros }: Omit<Props, 'noTermo'>) {
   )
 }
 
+const quantoEmCadaMes = (meses: Acerto['pagoDepoisDaSaida']): string =>
+  emLista(meses.map(um => `${formatarCentavos(um.centavos)} em ${mesBr(um.competencia)}`))
+
 /** O que fica aberto entre a pessoa e a empresa depois deste termo, a que já não se segue folha nenhuma. */
 export function EmAbertoNaSaida({ acerto, registros, noTermo }: Props) {
-  const { func, desligamento, mesFechado, linha, doMes, pagoDepoisDaSaida } = acerto
+  const { func, desligamento, mesFechado, linha, doMes, pagoDepoisDaSaida, porPagarDepoisDaSaida } = acerto
   const ficha = registros.funcionarios[0] ?? func
   const linhas = emAberto({ lancamentos: registros.todosOsLancamentos, ficha, noTermo }, desligamento)
   const porPagar = textosEmAberto(linhas, 'pagar')
@@ -92,10 +95,16 @@ export function EmAbertoNaSaida({ acerto, registros, noTermo }: Props) {
       <HorasPorPagar acerto={acerto} registros={registros} />
       {pagoDepoisDaSaida.length > 0 && (
         <Aviso>
-          A folha já pagou por dias depois do último trabalhado:{' '}
-          {emLista(pagoDepoisDaSaida.map(um => `${formatarCentavos(um.centavos)} em ${mesBr(um.competencia)}`))}.
-          Confira a data e, se estiver certa, combine com a pessoa a devolução. {comoDescontar}
+          A folha já pagou por dias depois do último trabalhado: {quantoEmCadaMes(pagoDepoisDaSaida)}. Confira a data e,
+          se estiver certa, combine com a pessoa a devolução. {comoDescontar}
           {jaDescontado > 0 && ` Este já leva ${formatarCentavos(jaDescontado)} assim.`}
+        </Aviso>
+      )}
+      {porPagarDepoisDaSaida.length > 0 && (
+        <Aviso>
+          Uma folha já fechada, e ainda por pagar, leva dias depois do último trabalhado:{' '}
+          {quantoEmCadaMes(porPagarDepoisDaSaida)}. Se a data estiver certa, confirme a saída, reabra essa folha só para
+          esta pessoa e feche-a de novo antes de pagar.
         </Aviso>
       )}
       {porDescontar.length > 0 && (

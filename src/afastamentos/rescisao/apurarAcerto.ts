@@ -34,6 +34,7 @@ import { descontosDoDecimo, type RegistrosDaFolha } from '@/folha/calculo/regist
 import { mesesSemAvoPorFaltas } from '@/folha/decimo/avos'
 import { saldoDoContrato } from '@/folha/decimo/saldosDoDecimo'
 import { fgtsAcumulado } from '@/folha/fechamento/mesesDaFolha'
+import type { FolhaFechada } from '@/folha/folhaFechada'
 import { ehDaEmpresa } from '@/folha/lancamentos/lancamentosDoMes'
 import { travaDoMes } from '@/folha/lancamentos/travaDoMes'
 import { diaDePagamentoDaRescisao } from '@/folha/parametros/diasDePagamento'
@@ -295,6 +296,7 @@ export function apurarAcerto(
     .filter(({ dtDeslig }) => doContrato(dtDeslig))
     .flatMap(lancamentosNoTermo)
   const fechado = valoresFechadosDoMesDaSaida(fechadas, funcionarioId, competencia)
+  const jaSePagou = ({ pagamentoEm, pagaDesde = pagamentoEm ?? '' }: FolhaFechada) => pagaDesde <= hoje
   const mesFechado = travaDoMes(leitura.registros.fechadas)(competencia, linha.empresaId, funcionarioId)
   return {
     func,
@@ -321,7 +323,13 @@ export function apurarAcerto(
       }),
       ...(fechado ? saldoDoDecimoPorCobrar(leitura.registros, competencia, func) : []),
     ],
-    pagoDepoisDaSaida: pagoDepoisDaSaida(fechadas, linha, desligamento),
+    pagoDepoisDaSaida: pagoDepoisDaSaida(fechadas.filter(jaSePagou), linha, desligamento),
+    /** O dinheiro ainda não saiu: corrige-se a folha, e nada se pede à pessoa. */
+    porPagarDepoisDaSaida: pagoDepoisDaSaida(
+      fechadas.filter(folha => !jaSePagou(folha)),
+      linha,
+      desligamento,
+    ),
     trabalhouDepois: diasEmQueEntrou([...(leitura.ponto.pontos.get(funcionarioId) ?? []), ...depois.batidas])
       .filter(dia => dia > desligamento && dia < seguinte && !diarias.some(({ data }) => data === dia))
       .sort(),

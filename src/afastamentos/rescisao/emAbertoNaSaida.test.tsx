@@ -81,4 +81,13 @@ test('o que se deve à pessoa e ninguém pagou diz-se no acerto, com o que fazer
   expect(fechado).toContain(`${oAcordo} Pague em recibo à parte, com o contador.`)
   expect(fechado).toContain('Já se lançaram R$ 150,00 como "Hora extra de mês anterior": veja antes')
   expect(fechado).toContain('O que ela autorizar lança-se em 09/2026 como "Desconto avulso", e entra neste termo.')
+  expect(fechado).toMatch(/A folha já pagou por dias depois do último trabalhado: R\$ [\d.,]+ em 08\/2026\./)
+
+  // Antes do dia do pagamento, é a folha que se corrige.
+  const porPagar = { ...doMes, pagamentoEm: '2999-09-04', linhasGuardadas: { versao: 'v', total: 1 } }
+  await gravar('folhas_fechadas/2026-08__e1', porPagar)
+  await gatilhos.esperar()
+  const antes = await avisosDoAcerto(/^Uma folha já fechada, e ainda por pagar, leva dias depois do último trabalhado/)
+  expect(antes).toMatch(/: R\$ [\d.,]+ em 08\/2026\. Se a data estiver certa, confirme a saída, reabra essa folha só/)
+  expect(antes).not.toContain('A folha já pagou')
 })

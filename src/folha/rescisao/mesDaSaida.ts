@@ -81,7 +81,7 @@ export function valoresFechadosDoMesDaSaida(
   }
 }
 
-/** Só se soube da saída com as folhas já pagas: o líquido que nelas se pagou por dias em que a pessoa já tinha saído. */
+/** Só se soube da saída com as folhas já fechadas: o líquido que elas levam por dias em que a pessoa já tinha saído. */
 export function pagoDepoisDaSaida(
   fechadas: readonly FolhaFechada[],
   { r: devido }: Pick<PessoaDaPrevia, 'r'>,
