@@ -1,8 +1,10 @@
 import { setImmediate as darAVez } from 'node:timers/promises'
+import { idsDoEmpregador } from '@/cadastro/empresas/mesmoEmpregador'
 import { doCatalogo } from '@/cadastro/esocial/catalogoDeEventos'
 import { ColetorDePendencias, type PendenciaDoEvento, RecusaDoEsocial } from '@/cadastro/esocial/pendencia'
 import { acaoDoEsocial } from '@/cadastro/esocial/servidor/acao'
 import { estaEmAberto } from '@/cadastro/esocial/situacoes'
+import type { Empresa } from '@/cadastro/tipos'
 import { mesmaEntrada } from '../../eventos/servidor/rascunhos'
 import type { EventoEsocial } from '../../tipos'
 import { contarEnviosPorPessoa, melhorEventoPorPessoa } from '../coberturaDoS1200'
@@ -14,6 +16,7 @@ import { ficaComOContador, impede, type Proposta } from '../proposta'
 import { outrosEstabelecimentos, temEmpregados } from './estabelecimentos'
 import { lerPeriodo, type Periodo } from './lerPeriodo'
 import { abrirPeriodo, EM_ABERTO, lerPeriodoFechado, mandarAoGoverno, pedidoDoPeriodo } from './pedidoDoPeriodo'
+import { avisoDeQuemTrabalhouPorDiaria } from './quemTrabalhouPorDiaria'
 
 const PENDENCIAS_NA_RESPOSTA = 200
 
@@ -166,7 +169,15 @@ export default acaoDoEsocial({
       evtInfoComplPer: algum('evtInfoComplPer'),
       transDCTFWeb: algum('transDCTFWeb'),
     }
-    const pendencias = [...outros.avisos, ...avisoDoContador(todos.flatMap(envios => envios.comOContador))]
+    const doCnpj = idsDoEmpregador(
+      await contexto.banco.buscar<Empresa>(`orgs/${periodo.orgId}/empresas`),
+      periodo.empresa.id,
+    )
+    const pendencias = [
+      ...outros.avisos,
+      ...avisoDoContador(todos.flatMap(envios => envios.comOContador)),
+      ...(await avisoDeQuemTrabalhouPorDiaria(periodo, doCnpj)),
+    ]
     return { ...(await mandarAoGoverno(contexto, periodo, 'S-1299', entrada)), pendencias }
   },
 })

@@ -29,6 +29,7 @@ import {
   pedidoDoPeriodo,
   rascunhoDoPeriodo,
 } from './pedidoDoPeriodo'
+import { avisoDeQuemTrabalhouPorDiaria } from './quemTrabalhouPorDiaria'
 
 const POR_TRANSACAO = 100
 const PENDENCIAS_NA_RESPOSTA = 200
@@ -179,12 +180,13 @@ export default acaoDoEsocial({
     await atualizarCompetencia(periodo, { dados, em, retidos })
 
     const todos = [...remuneracoes, ...pagamentos, complemento]
+    const porDiaria = await avisoDeQuemTrabalhouPorDiaria(periodo, [periodo.empresa.id])
     return {
       remuneracoes: novos(remuneracoes).length,
       pagamentos: novos(pagamentos).length,
       retificacoes: novos(todos).filter(({ operacao }) => operacao === 'retificacao').length,
       impedidos: impedidos(todos),
-      pendencias: semRepetir([...plano.avisos, ...todos.flatMap(({ pendencias }) => pendencias)]).slice(
+      pendencias: semRepetir([...porDiaria, ...plano.avisos, ...todos.flatMap(({ pendencias }) => pendencias)]).slice(
         0,
         PENDENCIAS_NA_RESPOSTA,
       ),

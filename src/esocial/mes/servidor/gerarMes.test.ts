@@ -377,3 +377,45 @@ test('a complementar que o contador declarou no mês não é diferença com o go
     { diferencaCentavos: -4_87 },
   ])
 })
+
+test('quem trabalhou por diária conta-se uma vez, e diz-se ao gerar e ao fechar o mês da empresa que o pagou', async () => {
+  const pedido = { empresaId: 'diaria', competencia: '2026-08' }
+  const eventos = await empresaDoGil({ id: pedido.empresaId, cnpj: '55.667.788/0001-95' }, pedido.competencia)
+  const [data, lia, rui] = ['2026-08-14', '52998224725', '11144477735']
+  await gravar('eventos/show', { data, status: 'Concluído' })
+  await gravar('eventos/chuva', { data, status: 'Cancelado' })
+  await gravar('eventos_remessas/doutra', { cnpjPagador: '11444777000161' })
+  await gravar('prestadores_fiscal/mei', { prestadorId: 'mei', ehMei: true })
+  const presenca = (prestadorId: string, resto: object = {}) =>
+    gravar(`eventos_presencas/${prestadorId}`, { data, eventoId: 'show', prestadorId, cpf: prestadorId, ...resto })
+  await presenca(lia)
+  await presenca('mei')
+  await presenca('semNoite', { eventoId: 'chuva' })
+  await presenca('doutra', { remessaId: 'doutra', pagamento: 'pago' })
+  for (const empresaId of ['diaria', 'norte']) {
+    await gravar(`contratos/${empresaId}`, { empresaId })
+    await gravar(`postos/${empresaId}`, { contratoId: empresaId })
+  }
+  const extra = async (id: string, cpf: string, resto: object = {}) => {
+    await gravar(`funcionarios/${id}`, { nome: id, cpf, vinculo: 'Freelancer' })
+    await gravar(`extras/${id}`, {
+      ...{ data, funcionarioId: id, postoId: 'diaria', vinculo: 'freelancer', status: 'pendente', ...resto },
+    })
+  }
+  await extra('lia', lia)
+  await extra('rui', rui)
+  await extra('cancelado', '1', { status: 'cancelado' })
+  await extra('empregado', '2', { vinculo: 'clt' })
+  await extra('noutra', '3', { postoId: 'norte' })
+
+  const aviso = {
+    gravidade: 'atencao',
+    oQueFalta:
+      '2 freelancers trabalharam por diária em 08/2026: o que receberam (S-1200, categoria 701) não sai daqui, e a guia vem sem o INSS deles e o da empresa. Combine com o contador.',
+  }
+  const gerar = await pedirAoEsocial<typeof import('./gerarMes.acao')>({ acao: 'gerarMes', ...pedido })
+  expect(gerar.pendencias).toMatchObject([aviso])
+  for (const { id } of await eventos()) await banco.atualizar(`${RAIZ}/esocial_eventos/${id}`, { situacao: 'aceito' })
+  const fechar = await pedirAoEsocial<typeof import('./fecharMes.acao')>({ acao: 'fecharMes', ...pedido })
+  expect(fechar.pendencias).toMatchObject([aviso])
+})
