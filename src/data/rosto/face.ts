@@ -1,3 +1,4 @@
+import type { FaceDetection } from '@vladmandic/face-api'
 import { type NomeDoModelo, PASTA_DOS_MODELOS, PROGRAMAS_DO_MOTOR } from './arquivosDosMotores'
 import { comPrazo } from './comPrazo'
 import { emTresCasas } from './descritor'
@@ -93,10 +94,14 @@ async function acharRostos(quadro: Quadro, [inputSize, scoreThreshold]: Ajuste) 
   return nets.tinyFaceDetector.locateFaces(quadro, { inputSize, scoreThreshold })
 }
 
+/** Quem está à frente da câmera: quem espera a vez atrás dele às vezes vê-se melhor, mas vê-se menor. */
+const maisAFrente = (rostos: readonly FaceDetection[]): FaceDetection | undefined =>
+  rostos.toSorted((a, b) => b.score * b.box.area - a.score * a.box.area)[0]
+
 // Encadeadas, as tarefas da biblioteca não repassam falhas, e a espera ficaria sem fim: cada uma roda sozinha.
 async function marcarRosto(quadro: Quadro, ajuste: Ajuste) {
   const { DetectSingleFaceLandmarksTask } = await ligarMotor()
-  const [detection] = (await acharRostos(quadro, ajuste)).sort((a, b) => b.score - a.score)
+  const detection = maisAFrente(await acharRostos(quadro, ajuste))
   return detection && new DetectSingleFaceLandmarksTask(Promise.resolve({ detection }), quadro, false).run()
 }
 

@@ -10,6 +10,8 @@ import { congelar } from './quadro'
 const PISQUE = 'Pisque os olhos devagar'
 const VIRE = 'Vire o rosto para o lado e volte'
 const ENTRE_QUADROS_MS = 130
+/** De lado, o rosto de alguém afasta-se mais do que se leu dele de frente. */
+const LIMIAR_DE_LADO = 0.55
 
 export async function lerGesto(quadro: HTMLCanvasElement): Promise<GestoDoRosto | null> {
   const rosto = await getFaceLandmarks(quadro)
@@ -18,9 +20,9 @@ export async function lerGesto(quadro: HTMLCanvasElement): Promise<GestoDoRosto 
   return { caixa, virada: viradaDaCabeca(landmarks), abertura: await aberturaDosOlhos(quadro, landmarks) }
 }
 
-async function ehDe(deQuem: Descritor, quadro: HTMLCanvasElement): Promise<boolean> {
+async function ehDe(deQuem: Descritor, quadro: HTMLCanvasElement, limite = LIMIAR_IDENTIDADE): Promise<boolean> {
   const rosto = await getFaceDescriptor(quadro)
-  return !!rosto && faceDistance(rosto.descriptor, deQuem) <= LIMIAR_IDENTIDADE
+  return !!rosto && faceDistance(rosto.descriptor, deQuem) <= limite
 }
 
 /** "recomecar": a pessoa saiu da frente da câmera, ou já lá está outra. */
@@ -28,7 +30,8 @@ export type DesfechoDaProva = 'provou' | 'recomecar' | 'expirou'
 
 /**
  * Olha a câmera até a pessoa reconhecida provar que está ali, e não uma fotografia dela. `deQuem` é a leitura que a
- * reconheceu: quem fecha os olhos, e quem acaba a prova, tem de ser a mesma pessoa. `dizer` recebe o que se lhe pede.
+ * reconheceu: quem fecha os olhos e os abre, ou se vê de frente e de lado, tem de ser a mesma pessoa. `dizer` recebe o que
+ * se lhe pede.
  */
 export async function pedirProvaDeVida(
   video: HTMLVideoElement,
@@ -39,20 +42,28 @@ export async function pedirProvaDeVida(
   prepararPalpebras()
   let prova = comecarProva(performance.now(), !palpebrasProntas())
   let dito = ''
+  /** A imagem de que se mede quanto a cabeça se virou. */
+  let partida: HTMLCanvasElement | undefined
   for (; !sinal.aborted; await esperar(ENTRE_QUADROS_MS)) {
     const pedido = prova.virar ? VIRE : PISQUE
     if (pedido !== dito) dizer(pedido)
     dito = pedido
     const quadro = congelar(video)
     const { prova: seguinte, passo } = provarVida(prova, await lerGesto(quadro), performance.now())
+    if (seguinte.virada !== prova.virada) partida = quadro
     prova = seguinte
     if (passo === 'expirou') return passo
     if (passo === 'sumiu') return 'recomecar'
     if (passo === 'segue') continue
-    const aMesma = await ehDe(deQuem, quadro)
-    if (aMesma && passo !== 'fechou') return 'provou'
-    // Muito de lado, um rosto já mal se reconhece: o de quem volta à frente ainda pode servir.
-    if (!aMesma && passo !== 'virou') return 'recomecar'
+    if (passo === 'virou') {
+      // Quem se vira demais mal se reconhece: serve uma das imagens seguintes, ao voltar.
+      if (!(await ehDe(deQuem, quadro, LIMIAR_DE_LADO))) continue
+      if (partida && (await ehDe(deQuem, partida, LIMIAR_DE_LADO))) return 'provou'
+      prova = comecarProva(prova.inicio, prova.virar)
+      continue
+    }
+    if (!(await ehDe(deQuem, quadro))) return 'recomecar'
+    if (passo === 'piscou') return 'provou'
   }
   return 'recomecar'
 }

@@ -16,7 +16,7 @@ const ABERTOS: Quadro = { quem: RITA, abertura: 0.25, virada: 0.1, x: 200, largu
 const FECHADOS = { ...ABERTOS, abertura: 0.14 }
 const ENTREABERTOS = { ...ABERTOS, abertura: 0.19 }
 const SEM_OS_VER = { ...ABERTOS, abertura: 0.1 }
-const VIRADA = { ...ABERTOS, virada: 0.36 }
+const VIRADA = { ...ABERTOS, virada: 0.31 }
 
 let quadros: (Quadro | null)[] = []
 let temPalpebras = true
@@ -59,14 +59,21 @@ test.each([
   ['só os entrefecha', [ABERTOS, { ...ABERTOS, abertura: 0.16 }, ABERTOS], 'expirou'],
   ['é uma fotografia de olhos fechados', [SEM_OS_VER, { ...SEM_OS_VER, abertura: 0.04 }, SEM_OS_VER], 'expirou'],
   ['vira a cabeça', [ABERTOS, VIRADA], 'provou'],
-  ['só anda para o lado', [ABERTOS, { ...ABERTOS, x: 249, virada: 0.32 }], 'expirou'],
+  ['vira a cabeça, e de lado se reconhece pior', [ABERTOS, { ...VIRADA, quem: 0.54 }], 'provou'],
+  ['só anda para o lado', [ABERTOS, { ...ABERTOS, x: 249, virada: 0.29 }], 'expirou'],
   ['salta entre fechar os olhos e abri-los', [ABERTOS, FECHADOS, noutroLugar], 'expirou'],
   ['cresce de repente', [ABERTOS, FECHADOS, maisPerto], 'expirou'],
   ['sai da frente por oito imagens, duas vezes', [...sumiu(8), ABERTOS, ...sumiu(8), ABERTOS], 'expirou'],
   ['sai por nove', [ABERTOS, ...sumiu(9), ABERTOS], 'recomecar'],
   ['mostrou uma fotografia e pisca por ela', [ABERTOS, { ...FECHADOS, quem: OUTRO }, ABERTOS], 'recomecar'],
+  ['mostrou uma fotografia de lado e pisca por ela', [VIRADA, { ...FECHADOS, quem: OUTRO }, VIRADA], 'expirou'],
   ['fecha os olhos e põe a fotografia de outro', [ABERTOS, FECHADOS, { ...ABERTOS, quem: OUTRO }], 'recomecar'],
   ['mostrou uma fotografia e vira a cabeça por ela', [ABERTOS, { ...VIRADA, quem: OUTRO }], 'expirou'],
+  [
+    'tira a fotografia, vira a cabeça, e volta a mostrá-la',
+    [ABERTOS, { ...VIRADA, x: 251, quem: OUTRO }, noutroLugar],
+    'expirou',
+  ],
   ['se vira tanto que mal se reconhece, e volta', [ABERTOS, { ...VIRADA, quem: OUTRO }, VIRADA, ABERTOS], 'provou'],
 ])('a prova de vida de quem %s', async (_, vistos, desfecho) => expect((await provar(vistos)).desfecho).toBe(desfecho))
 

@@ -5,7 +5,7 @@ const OLHOS_ABERTOS = 0.15
 /** Partes da maior abertura já vista. */
 const OLHOS_FECHADOS = 0.6
 const OLHOS_REABERTOS = 0.8
-const CABECA_VIRADA = 0.25
+const CABECA_VIRADA = 0.2
 /** Parte da largura do rosto que ele não anda, nem cresce, de uma imagem para a outra: o que salta é outra coisa. */
 const SALTO = 0.25
 const PRAZO_MS = 12_000
@@ -66,7 +66,9 @@ export function provarVida(
   const virada = antes.virada ?? gesto.virada
   const maiorAbertura = Math.max(antes.maiorAbertura, abertura)
   const viuAbertos = maiorAbertura >= OLHOS_ABERTOS
-  const fechados = viuAbertos && abertura < OLHOS_FECHADOS * maiorAbertura
+  const virou = Math.abs(gesto.virada - virada) > CABECA_VIRADA
+  // De lado, os olhos estreitam-se sem se fecharem.
+  const fechados = viuAbertos && !virou && abertura < OLHOS_FECHADOS * maiorAbertura
   const piscou = antes.fechou && abertura > OLHOS_REABERTOS * maiorAbertura
   const esperou = agora - prova.inicio
   const virar =
@@ -86,7 +88,7 @@ export function provarVida(
   const passo = () => {
     if (piscou) return 'piscou'
     if (expirou) return 'expirou'
-    if (Math.abs(gesto.virada - virada) > CABECA_VIRADA) return 'virou'
+    if (virou) return 'virou'
     return fechados && !antes.fechou ? 'fechou' : 'segue'
   }
   return { prova: seguinte, passo: passo() }
