@@ -497,7 +497,11 @@ export function diferencasDaPessoa(comparacao: Comparacao): DiferencasDaPessoa {
   }
   if (!refeita)
     return {
-      ...{ ...daPessoa, propostas: [], jaLancadoCentavos: 0, outras: [], saiuDaConta: true },
+      ...daPessoa,
+      propostas: [],
+      jaLancadoCentavos: 0,
+      outras: [],
+      saiuDaConta: true,
       comoReabrir: comoReabrir(lancados, 'acerte-o com o contador', ''),
     }
 
