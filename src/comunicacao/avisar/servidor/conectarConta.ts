@@ -9,6 +9,7 @@ import { emailValido } from '@/data/texto/email'
 import { classificarFalhaDeEmail } from '../classificarFalhaDeEmail'
 import { DOCUMENTO_DA_COMUNICACAO, type SaudeDoRemetente } from '../tipos'
 import { guardarLigacao } from './contasDoAmbiente'
+import { textoDoErro } from './mandarCarta'
 
 export const umTexto = z.string().trim().max(250)
 /** Um endereço que pode ficar vazio. */
@@ -30,8 +31,9 @@ export async function conectarConta(
 ): Promise<void> {
   const { ator, banco, correio } = contexto
   const { host, porta, usuario, senha, email } = conta
-  await correio.experimentar(conta).catch(({ message }: Error) => {
-    throw recusa(`${classificarFalhaDeEmail(message).texto} (${message})`)
+  await correio.experimentar(conta).catch(erro => {
+    const dito = textoDoErro(erro)
+    throw recusa(`${classificarFalhaDeEmail(dito).texto} (${dito})`)
   })
   await banco.transacao(async t => {
     await gravar(t)

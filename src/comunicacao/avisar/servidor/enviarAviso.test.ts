@@ -1,3 +1,5 @@
+import { once } from 'node:events'
+import { type AddressInfo, createServer } from 'node:net'
 import { documentoPorCaminho, gravarDocumento } from '@nuvem/cliente/banco'
 import { abrirPagina } from '@nuvem/cliente/paraTestes'
 import { rotaDaFuncao } from '@nuvem/comum/rotas'
@@ -5,7 +7,7 @@ import { Correio } from '@nuvem/servidor/correio/correio'
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
-import { afterAll, beforeEach, expect, test } from 'vitest'
+import { afterAll, beforeEach, expect, onTestFinished, test } from 'vitest'
 import { areasDeComunicacao, type IdDoAviso } from '@/data/salas/aviso'
 import { temLimites } from '@/sessao/permissoes/alcance'
 import { acesso } from '../../acesso'
@@ -248,6 +250,15 @@ test('pela conta do servidor, a resposta chega à empresa de que a carta fala; a
   expect(await mandar({ origem, carta: { ...CARTA, responderPara } })).toBe('ana@casa.example')
   for (const aviso of ['assinaturas.codigo', CONVITE.aviso, 'plataforma.lembrete-da-implantacao'] as const)
     expect([aviso, await mandar({ aviso, origem })]).toEqual([aviso, ''])
+})
+
+test('um servidor de e-mail que responde sem parar não prende os outros', { timeout: 10_000 }, async () => {
+  const tagarela = createServer(ligacao => ligacao.end(`554 ${'auth '.repeat(180_000)}\r\n`))
+  onTestFinished(() => void tagarela.close())
+  await once(tagarela.listen(0, '127.0.0.1'), 'listening')
+  const { port: porta } = tagarela.address() as AddressInfo
+  const conta = { acao: 'conectar', servidor: '127.0.0.1', porta, email: 'caixa@alfa.example', senha: 'abcd' }
+  expect((await chamar('comunicacaoRemetente', conta)).texto.length).toBeLessThan(1_000)
 })
 
 test('o teste de uma conta chega ao e-mail de quem o pede, que nunca o confirmou; quem entra só com um usuário lê-o nela', async () => {

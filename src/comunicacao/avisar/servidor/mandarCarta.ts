@@ -38,6 +38,7 @@ interface CartaTentada {
 }
 
 const MAIOR_ERRO = 500
+/** O que o servidor de e-mail disse. É o cliente que o escolhe: uma resposta sem fim levava minutos a classificar, com todos à espera. */
 export const textoDoErro = (erro: unknown) => (erro instanceof Error ? erro.message : String(erro)).slice(0, MAIOR_ERRO)
 
 const semResposta = (erro: Error): Resposta => ({ situacao: 'sem-resposta', erro })
