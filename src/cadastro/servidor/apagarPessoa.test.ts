@@ -145,6 +145,24 @@ test('de quem desistiu antes de começar não fica a foto, a declaração, o his
   expect(historico).toMatchObject([{ tipo: 'apagou', mudancas: [] }])
 })
 
+test.each<[string, object, boolean]>([
+  ['o governo recusou sai com a ficha', { situacao: 'rejeitado' }, true],
+  ['pode ter chegado ao governo segura a ficha', { situacao: 'na_fila', emDuvida: true }, false],
+])('a admissão que %s', async (qual, evento, ok) => {
+  const id = `admitida-${qual.length}`
+  await gravar(`funcionarios/${id}`, { nome: 'Ana', status: 'Ativo' })
+  await gravarSo(`esocial_eventos/da-${qual.length}`, {
+    codigo: 'S-2200',
+    referencia: { funcionarioId: id },
+    ...evento,
+  })
+  expect(await apagarTudo(id)).toMatchObject({ ok, mencoes: 0 })
+  expect([await ler(`funcionarios/${id}`), await ler(`esocial_eventos/da-${qual.length}`)].map(Boolean)).toEqual([
+    !ok,
+    !ok,
+  ])
+})
+
 test('a foto da ficha que se junta a outra passa a ser da que fica, e sai com ela', async () => {
   const { fotoUrl, responde } = await fotografar('repetida')
   await gravar('funcionarios/repetida', { nome: 'Bia', fotoUrl })

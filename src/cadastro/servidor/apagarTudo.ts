@@ -33,7 +33,6 @@ const sendoDela =
   <R>(fica: (registro: R) => boolean): DeveFicar =>
   ({ dela, registro }) =>
     dela && fica(registro as unknown as R)
-const NO_GOVERNO: ReadonlySet<unknown> = new Set(['enviado', 'aceito', 'substituido', 'excluido'])
 
 /** O que se pagou a alguém, o que se lhe deve, o ponto e o que o governo recebeu ficam, ainda que a pessoa peça para sair do sistema. */
 const DE_GUARDA: Readonly<Record<string, DeveFicar>> = {
@@ -56,7 +55,7 @@ const DE_GUARDA: Readonly<Record<string, DeveFicar>> = {
     ({ situacao }) => situacao === 'pendente' || situacao === 'aprovada',
   ),
   pontos: sendoDela(sempre),
-  esocial_eventos: ({ registro }) => NO_GOVERNO.has(registro.situacao),
+  esocial_eventos: citacao => !nuncaFoiAoGoverno(citacao),
 }
 
 const temDeFicar = (citacao: Citacao): boolean => DE_GUARDA[citacao.colecao]?.(citacao) ?? false

@@ -6,6 +6,7 @@ import type { Banco, Registro, Transacao } from '@nuvem/servidor/banco'
 import { tabelaDeAcesso } from '@/acesso'
 import { CATALOGO_DE_CHAVES, colecaoDasReservas } from '@/data/chaves/catalogo'
 import { COLECOES, nomeDoTipo } from '@/sessao/permissoes/colecoes'
+import { aindaSeDescarta } from '../esocial/situacoes'
 
 /**
  * Existem por causa da ficha, e saem com ela: a lotação, o rosto, os tamanhos de uniforme e a admissão que se preparou sozinha. Cada uma
@@ -124,15 +125,13 @@ export async function rastroDaPessoa(
 
 type DeQuemSeFala = Pick<Citacao, 'colecao' | 'registro'>
 
-const SO_NO_PAPEL: ReadonlySet<unknown> = new Set<Colecoes['esocial_eventos']['situacao']>([
-  'rascunho',
-  'descartado',
-  'cancelado',
-])
-
-/** Ninguém o aprovou, ou retirou-se antes de ir. */
-export const nuncaFoiAoGoverno = ({ colecao, registro }: DeQuemSeFala): boolean =>
-  colecao === 'esocial_eventos' && SO_NO_PAPEL.has(registro.situacao)
+/** O governo não o tem, nem pode ter: ninguém o aprovou, retirou-se antes de ir, ou foi recusado. */
+export function nuncaFoiAoGoverno({ colecao, registro }: DeQuemSeFala): boolean {
+  if (colecao !== 'esocial_eventos') return false
+  const evento = registro as unknown as Colecoes['esocial_eventos']
+  const retirado = evento.situacao === 'descartado' || evento.situacao === 'cancelado'
+  return retirado || (aindaSeDescarta(evento) && !evento.emDuvida)
+}
 
 export const ehHistorico = (citacao: DeQuemSeFala): boolean =>
   citacao.colecao === 'esocial_eventos' ? !nuncaFoiAoGoverno(citacao) : !PARTES_DA_FICHA.has(citacao.colecao)
