@@ -19,15 +19,19 @@ async function confirmar(pagina: Page, botao: string | RegExp, naJanela: string 
 }
 
 /** Com avisos a ler, a janela fica aberta. */
-async function gerarEAprovar(pagina: Page, botao: string, frase: string | RegExp) {
-  await confirmar(pagina, botao, 'Gerar os rascunhos')
-  await expect(pagina.getByText(frase)).toBeVisible()
+async function deixarOsAvisos(pagina: Page) {
   const janela = pagina.getByRole('dialog')
   const fechar = janela.getByRole('button', { name: 'Fechar' }).last()
   await expect(async () => {
     if (await fechar.isVisible()) await fechar.click({ timeout: 1_000 })
     await expect(janela).toBeHidden({ timeout: 1_000 })
   }).toPass()
+}
+
+async function gerarEAprovar(pagina: Page, botao: string, frase: string | RegExp) {
+  await confirmar(pagina, botao, 'Gerar os rascunhos')
+  await expect(pagina.getByText(frase)).toBeVisible()
+  await deixarOsAvisos(pagina)
   await confirmar(pagina, /^Aprovar os rascunhos/, /^Aprovar/)
 }
 
@@ -72,6 +76,8 @@ percurso(
     async function fecharOMes() {
       await expect(rh.getByText(/\b(\d+) de \1 com o aceite do governo/)).toHaveCount(2)
       await confirmar(rh, 'Fechar o mês', 'Fechar no eSocial')
+      await expect(rh.getByText(/^\d+ freelancers trabalharam por diária em 10\/2026/)).toBeVisible()
+      await deixarOsAvisos(rh)
       await expect(rh.getByText('Guias: calculadas num ensaio, não se pagam')).toHaveCount(2)
       await expect(rh.getByText('a folha bate com o governo')).toHaveCount(2)
     }

@@ -9,7 +9,6 @@ import { soDigitos } from '@/data/texto/basico'
 import { pagaODia } from '@/escalas/extras/extra'
 import { diariaConta } from '@/eventos/pagamentoDaPresenca'
 import { quemPagou } from '@/eventos/remessas/comprovante'
-import { NO_FECHAMENTO } from '../demonstrativos'
 import { ehAnual, nomeDoPeriodo } from '../periodo'
 import type { Periodo } from './lerPeriodo'
 
@@ -73,7 +72,6 @@ export async function avisoDeQuemTrabalhouPorDiaria(
   const aviso: PendenciaDoEvento = {
     chave: 'mes.freelancers',
     gravidade: 'atencao',
-    onde: NO_FECHAMENTO,
     oQueFalta: `${quem} por diária em ${nomeDoPeriodo(perApur)}: o que ${receberam} (S-1200, categoria 701) não sai daqui, e a guia vem sem o INSS ${deles} e o da empresa. Combine com o contador.`,
   }
   return [aviso]
