@@ -43,14 +43,14 @@ async function viver() {
     ...casa,
     eventos,
 
-    async pagarAsFerias() {
+    async pagarAsFerias(inicio = '2026-03-02', fim = '2026-03-31') {
       const dias = { diasGozados: 30, diasAbono: 0, adiantar13: false }
-      const doPagamento = { inicioISO: '2026-03-02', pagamentoISO: '2026-02-27', dependentesIrrf: 0, descontos: [] }
+      const doPagamento = { inicioISO: inicio, pagamentoISO: '2026-02-27', dependentesIrrf: 0, descontos: [] }
       const mensal = { remuneracaoBaseCentavos: MENSAL, mediaVariaveisCentavos: 0 }
       const recibo = reciboDeFerias({ ...dias, ...doPagamento, ...mensal }, fonteDaBase())
       const valores = valoresCongeladosDasFerias(recibo, MENSAL, 0)
       await gravar('ferias/f1', {
-        ...{ funcionarioId: 'ana', aquisitivoDe: '2025-02-01', inicio: '2026-03-02', fim: '2026-03-31', ...dias },
+        ...{ funcionarioId: 'ana', aquisitivoDe: '2025-02-01', inicio, fim, ...dias },
         ...{ status: 'Paga', pagoEm: '2026-02-27', valores },
       })
       return valores
@@ -190,4 +190,22 @@ test('o pagamento que só se registra com fevereiro no governo fica em março, c
   await expect(fecharNoGoverno(MARCO)).rejects.toMatchObject({ pendencias: [{ chave: 'S-1200.desatualizado' }] })
   await mandar(MARCO)
   expect(await declarado(MARCO)).toEqual(SO_OS_DIAS)
+})
+
+test('adiadas com fevereiro já fechado no governo, só declaram os dias no mês novo; canceladas, saem de fevereiro ao refazê-lo', async () => {
+  const { pagarAsFerias, fecharAFolha, mandar, fecharNoGoverno, reabrirNoGoverno, declarado, gravar } = await viver()
+  await pagarAsFerias()
+  await fecharAFolha(FEVEREIRO, '2026-03-05')
+  await mandar(FEVEREIRO)
+  await fecharNoGoverno(FEVEREIRO)
+  await pagarAsFerias('2026-04-01', '2026-04-30')
+  await fecharAFolha(MARCO, '2026-04-06')
+  await fecharAFolha('2026-04', '2026-05-06')
+  expect([await mandar(MARCO), await mandar('2026-04')]).toEqual([[], []])
+  expect([await declarado(MARCO), await declarado('2026-04')]).toEqual([[], SO_OS_DIAS])
+
+  await gravar('ferias/f1', { status: 'Cancelada', pagoEm: null, valores: null })
+  await reabrirNoGoverno(FEVEREIRO)
+  await mandar(FEVEREIRO)
+  expect(await declarado(FEVEREIRO)).toEqual([])
 })
