@@ -3,6 +3,7 @@ import { type FormEvent, useMemo, useState } from 'react'
 import { quantidadeComNome } from '@/data/calendario/textos'
 import { addItem } from '@/data/gravacao/itens'
 import { useCollection } from '@/data/leituras/ganchos'
+import { comoContagem } from '@/data/ui/avisos/Dito'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
@@ -82,7 +83,7 @@ function Estante({ documentos }: { documentos: readonly DocumentoDoCofre[] }) {
           rotulo="Buscar documento"
           placeholder="Buscar pelo nome do documento…"
         />
-        <p role="status" className="text-sm text-slate-600">
+        <p {...comoContagem()} className="text-sm text-slate-600">
           {busca.trim() ? `Mostrando ${achados.length} de ${total}` : total}
         </p>
       </div>

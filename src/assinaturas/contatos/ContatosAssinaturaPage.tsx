@@ -4,6 +4,7 @@ import { deleteItem } from '@/data/gravacao/itens'
 import { useCollection } from '@/data/leituras/ganchos'
 import { formatarCpf } from '@/data/texto/documento'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { comoContagem } from '@/data/ui/avisos/Dito'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
@@ -109,7 +110,7 @@ function Agenda({ contatos, grupos, aoEditar }: PropsDaAgenda) {
           />
         )}
       </Painel>
-      <p role="status" className="text-sm text-slate-600">
+      <p {...comoContagem()} className="text-sm text-slate-600">
         {`${visiveis.length} de ${contatos.length} ${contatos.length === 1 ? 'contato' : 'contatos'}`}
       </p>
       {aApagar && (

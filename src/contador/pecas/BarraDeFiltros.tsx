@@ -1,5 +1,6 @@
 import { X } from 'lucide-react'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { comoContagem } from '@/data/ui/avisos/Dito'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { BarraFiltros, CampoDeFiltro } from '@/data/ui/listas/filtros'
 import { listaDasOpcoes, quantasOpcoes } from '@/data/ui/listas/opcoes'
@@ -72,7 +73,7 @@ export function BarraDeFiltros(props: Props) {
       )}
       <div className="flex flex-wrap items-center gap-2 text-sm text-slate-600 tabular-nums empty:hidden">
         {!!total && mostrando !== undefined && (
-          <span role="status">
+          <span {...comoContagem()}>
             Mostrando {mostrando} de {total}
           </span>
         )}

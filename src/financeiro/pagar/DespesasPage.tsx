@@ -8,6 +8,7 @@ import { estadoDasLeituras, oQueFaltaLer } from '@/data/leituras/estado'
 import { useDoc } from '@/data/leituras/ganchos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { comoContagem } from '@/data/ui/avisos/Dito'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
@@ -160,7 +161,7 @@ function ContasAPagar({ abas }: Props) {
                 </LinhaDeMarcar>
               )}
               {!lendo && (
-                <p role="status" className="ml-auto tabular-nums max-sm:order-last max-sm:w-full">
+                <p {...comoContagem()} className="ml-auto tabular-nums max-sm:order-last max-sm:w-full">
                   {descreverFiltros(filtros, cadastros)} — {lista.contas.length} conta(s), no valor cheio de{' '}
                   <b className="whitespace-nowrap text-slate-900">{formatarCentavos(total)}</b>
                   {partes && ` (${partes})`}

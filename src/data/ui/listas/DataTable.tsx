@@ -11,6 +11,7 @@ import {
   useState,
 } from 'react'
 import { juntarClasses } from '../../texto/basico'
+import { comoContagem } from '../avisos/Dito'
 import { SelecaoComBusca } from '../formulario/Selecao'
 import { useLarguraDoConteiner } from '../graficos/useLarguraDoConteiner'
 import { BotaoIcone } from '../pagina/Botao'
@@ -634,8 +635,12 @@ function Paginador({ pagina, paginas, porPagina, total, aoMudar }: PropsDoPagina
   const primeira = pagina * porPagina + 1
   const ultima = Math.min(total, primeira + porPagina - 1)
   return (
-    <nav aria-label="Páginas da tabela" className="flex items-center justify-end gap-1 text-sm text-slate-600">
-      <span role="status" className="mr-2 tabular-nums">
+    <nav
+      data-paginas
+      aria-label="Páginas da tabela"
+      className="flex items-center justify-end gap-1 text-sm text-slate-600"
+    >
+      <span {...comoContagem()} className="mr-2 tabular-nums">
         {primeira}–{ultima} de {total}
       </span>
       <BotaoIcone title="Página anterior" disabled={pagina === 0} onClick={() => aoMudar(pagina - 1)}>

@@ -12,6 +12,7 @@ import {
 } from 'react'
 import { quantidadeComNome } from '../../calendario/textos'
 import { juntarClasses } from '../../texto/basico'
+import { comoContagem } from '../avisos/Dito'
 import { SelecaoComBusca } from '../formulario/Selecao'
 import { Botao } from '../pagina/Botao'
 import { BotaoDeLimpar } from '../pagina/Vazio'
@@ -79,7 +80,7 @@ const LinhaDaContagem = ({ texto, total, aoLimpar, rotulo, className }: PropsDaL
     )}
   >
     {texto && (
-      <span role="status" className={juntarClasses(!total && 'invisible')}>
+      <span {...comoContagem()} className={juntarClasses(!total && 'invisible')}>
         {texto}
       </span>
     )}

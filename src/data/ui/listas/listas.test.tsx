@@ -4,6 +4,7 @@ import { useState } from 'react'
 import { MemoryRouter } from 'react-router'
 import { afterEach, describe, expect, test, vi } from 'vitest'
 import { Aviso } from '../avisos/Aviso'
+import { Janela } from '../janelas/Janela'
 import { AntesDaLista } from './AntesDaLista'
 import { BuscaComSugestoes } from './BuscaComSugestoes'
 import { CaixaDeBusca } from './CaixaDeBusca'
@@ -203,6 +204,43 @@ test('a tabela de uma tela abre na página e na ordem do endereço', () => {
   expect(numeros()).toEqual(['3', '2'])
   fireEvent.click(screen.getByRole('button', { name: 'Próxima página' }))
   expect(numeros()).toEqual(['1'])
+})
+
+function ListaComColegas({ contas }: { contas: number }) {
+  const linhas = Array.from({ length: contas }, (_, i) => ({ id: `${i}` }))
+  const filtros = (nome: string) => (
+    <FiltrosDaLista
+      busca={<CaixaDeBusca valor="" aoMudar={() => {}} placeholder={nome} />}
+      mostrando={contas}
+      total={contas}
+      nomeDoItem={['conta', 'contas']}
+    />
+  )
+  return (
+    <>
+      {filtros('Buscar conta')}
+      <DataTable columns={[{ key: 'id', header: 'Nº' }]} data={linhas} getRowId={({ id }) => id} pageSize={1} />
+      <input aria-label="Observação" />
+      <Janela open aoFechar={() => {}} title="Nova despesa">
+        {filtros('Buscar fornecedor')}
+        <input aria-label="Descrição" />
+      </Janela>
+    </>
+  )
+}
+
+test.each([
+  ['procura na lista', 'Buscar conta', ['2 de 2 contas', '1–1 de 2']],
+  ['a folheia', 'Próxima página', ['2 de 2 contas', '1–1 de 2']],
+  ['escreve ao lado dela', 'Observação', []],
+  ['escreve numa janela por cima dela', 'Descrição', []],
+  ['procura nessa janela', 'Buscar fornecedor', ['2 de 2 contas']],
+])('um colega muda a lista: o que ouve quem %s', (_, onde, ouvidos) => {
+  const { rerender } = render(<ListaComColegas contas={3} />)
+  screen.getByLabelText(onde).focus()
+  rerender(<ListaComColegas contas={2} />)
+  const ditos = screen.getAllByRole('status').filter(contagem => contagem.getAttribute('aria-live') !== 'off')
+  expect(ditos.map(({ textContent }) => textContent?.replace('Mostrando ', ''))).toEqual(ouvidos)
 })
 
 test('os segmentos são uma escolha só, também pelas setas', () => {
