@@ -44,7 +44,9 @@ function MesDaPessoa({ pessoa, ficha }: { pessoa: Funcionario; ficha: FichaAbert
   return (
     <SecaoDaPagina>
       <CartaoTitulo acoes={setas}>
-        <span className="capitalize">{tituloDoMes(mes)}</span>
+        <span role="status" className="capitalize">
+          {tituloDoMes(mes)}
+        </span>
       </CartaoTitulo>
       {erro ? (
         <ErroComTentar mensagem={mensagemDeErro(erro, 'ler o ponto')} />

@@ -33,6 +33,19 @@ test('as setas param no primeiro e no último mês', () => {
   expect(screen.getByRole('combobox', { name: 'Mês' }).textContent).toBe('02/2026')
 })
 
+test('quem anda pelas setas ouve o mês a que chegou; quem escolhe na lista já o ouviu dela', () => {
+  const aoMudar = vi.fn()
+  const { rerender } = render(<CampoMes setas valor="2026-10" aoMudar={aoMudar} />)
+  const chegarA = (valor: string) => {
+    rerender(<CampoMes setas valor={valor} aoMudar={aoMudar} />)
+    return screen.getByRole('status').textContent
+  }
+  expect(chegarA('2026-10')).toBe('')
+  fireEvent.click(screen.getByRole('button', { name: 'Próximo mês' }))
+  expect(chegarA('2026-11')).toBe('11/2026')
+  expect(chegarA('2026-08')).toBe('')
+})
+
 test('o rótulo do formulário é o nome do campo', () => {
   render(
     <CampoForm label="Competência">

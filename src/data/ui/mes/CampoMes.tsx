@@ -1,4 +1,5 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react'
+import { useState } from 'react'
 import { ehMes, type Mes, mesAnterior, mesesEntre, proximaCompetencia } from '../../calendario/dias'
 import { hoje } from '../../calendario/fuso'
 import { mesBr } from '../../calendario/textos'
@@ -46,6 +47,7 @@ export const CampoMes = comoCampo(function CampoMes({
   className,
   ...resto
 }: Props) {
+  const [pelaSeta, setPelaSeta] = useState<Mes>()
   const textoDe = (mes: Mes) => [mesBr(mes), nota?.(mes)].filter(Boolean).join(' · ')
   const campo = (
     <Selecao
@@ -64,19 +66,27 @@ export const CampoMes = comoCampo(function CampoMes({
     </Selecao>
   )
   if (!setas || !valor) return campo
+  const andarPara = (mes: Mes) => {
+    setPelaSeta(mes)
+    aoMudar(mes)
+  }
   return (
     <div data-sem-aviso className="flex w-fit items-center rounded-md border border-slate-300 bg-white shadow-xs">
-      <BotaoIcone title="Mês anterior" disabled={!!de && valor <= de} onClick={() => aoMudar(mesAnterior(valor))}>
+      <BotaoIcone title="Mês anterior" disabled={!!de && valor <= de} onClick={() => andarPara(mesAnterior(valor))}>
         <ChevronLeft aria-hidden size={18} />
       </BotaoIcone>
       {campo}
       <BotaoIcone
         title="Próximo mês"
         disabled={!!ate && valor >= ate}
-        onClick={() => aoMudar(proximaCompetencia(valor))}
+        onClick={() => andarPara(proximaCompetencia(valor))}
       >
         <ChevronRight aria-hidden size={18} />
       </BotaoIcone>
+      {/* Quem escolhe na lista já ouve dela o que escolheu. */}
+      <span role="status" className="sr-only">
+        {valor === pelaSeta && mesBr(valor)}
+      </span>
     </div>
   )
 })
