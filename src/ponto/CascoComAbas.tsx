@@ -22,7 +22,12 @@ function AbasDoPonto() {
   }, [quantas])
   if (quantas < 2) return null
   return (
-    <nav ref={barra} aria-label="Telas do ponto eletrônico" className={juntarClasses(FILA_DE_ABAS, 'lg:hidden')}>
+    <nav
+      ref={barra}
+      tabIndex={-1}
+      aria-label="Telas do ponto eletrônico"
+      className={juntarClasses(FILA_DE_ABAS, 'lg:hidden')}
+    >
       {abas.map(({ key, rotulo }) => (
         <NavLink key={key} to={`/app/${key}`} className={({ isActive }) => estiloDaAba(isActive)}>
           {rotulo}

@@ -35,6 +35,7 @@ export function BarraDeAbas({ abas, aberta, irPara }: Props) {
   return (
     <nav
       ref={barra}
+      tabIndex={-1}
       aria-label="Telas do almoxarifado"
       onScroll={medir}
       className={juntarClasses(

@@ -39,7 +39,7 @@ function AbasDaCentral({ atual, irPara }: { atual: ChaveDaAba; irPara: (aba: Cha
     barra.current?.querySelector(`[data-aba="${atual}"]`)?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
   }, [atual])
   return (
-    <nav ref={barra} aria-label={`Telas da ${NOME_DA_CENTRAL_CONTABIL}`} className={FILA_DE_ABAS}>
+    <nav ref={barra} tabIndex={-1} aria-label={`Telas da ${NOME_DA_CENTRAL_CONTABIL}`} className={FILA_DE_ABAS}>
       {abasDaCentral.map(({ aba, rotulo }) => (
         <button
           key={aba}

@@ -42,7 +42,7 @@ function Abas({ central, pedida }: PropsDaAba & { pedida: string | null }) {
           O eSocial de {empresa.nome} está desligado: nada é gerado nem enviado.
         </Aviso>
       )}
-      <div role="tablist" aria-label="Partes da Central" className={FILA_DE_ABAS}>
+      <div role="tablist" tabIndex={-1} aria-label="Partes da Central" className={FILA_DE_ABAS}>
         {ABAS_DA_CENTRAL.map(({ chave, rotulo }) => (
           <AbaComContagem
             key={chave}

@@ -14,7 +14,7 @@ export function AbasDoContasAPagar() {
   const [parametros, setParametros] = useSearchParams()
   const atual = ABAS.find(({ aba }) => aba === parametros.get('aba')) ?? ABAS[0]
   const abas = (
-    <div role="tablist" aria-label="Contas a pagar" className={FILA_DE_ABAS}>
+    <div role="tablist" tabIndex={-1} aria-label="Contas a pagar" className={FILA_DE_ABAS}>
       {ABAS.map(({ aba, rotulo }) => (
         <AbaComContagem
           key={rotulo}

@@ -21,7 +21,7 @@ interface Props<V extends VistaDoCarroInteiro> {
 }
 
 export const BarraDeVistas = <V extends VistaDoCarroInteiro>({ atual, aoMudarVista, com34 = true }: Props<V>) => (
-  <div role="toolbar" aria-label="Ver o carro de" className={FILA_DE_ABAS}>
+  <div role="toolbar" tabIndex={-1} aria-label="Ver o carro de" className={FILA_DE_ABAS}>
     {(Object.keys(ROTULOS) as V[])
       .filter(vista => com34 || vista !== 'tres-quartos')
       .map(vista => (

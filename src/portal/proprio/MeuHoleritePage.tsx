@@ -20,7 +20,7 @@ function AbasDosMeusDocumentos({ funcionarioId, uid }: QuemSou) {
   const quem = { funcionarioId, uid }
   return (
     <>
-      <div role="tablist" aria-label="Meus documentos" className={FILA_DE_ABAS}>
+      <div role="tablist" tabIndex={-1} aria-label="Meus documentos" className={FILA_DE_ABAS}>
         {ABAS.map(({ valor, rotulo }) => (
           <AbaComContagem key={valor} ativa={valor === aba} onClick={() => setAba(valor)}>
             {rotulo}

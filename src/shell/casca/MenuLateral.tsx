@@ -235,6 +235,7 @@ function Navegacao({ aoFechar }: Pick<PropsDoMenu, 'aoFechar'>) {
       {contagem}
       <div
         ref={lista}
+        tabIndex={-1}
         className="min-h-0 flex-1 overflow-y-auto overscroll-contain px-1.5 pb-3 [scrollbar-color:color-mix(in_oklab,var(--menu-texto)_30%,transparent)_transparent] [scrollbar-width:thin]"
       >
         {agruparPorSecao(itens).map(grupo => {

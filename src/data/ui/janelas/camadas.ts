@@ -18,12 +18,14 @@ export const focaveis = (painel: HTMLElement): HTMLElement[] =>
 const corpoDe = (painel: HTMLElement | null) => painel?.querySelector<HTMLElement>('[data-corpo-da-janela]')
 const tituloDe = (painel: HTMLElement | null) => painel?.querySelector<HTMLElement>('[data-titulo-da-janela]')
 
-/** Onde só há o que ler, as setas e as teclas de página não rolariam nada: o Tab passa a parar no próprio texto. */
+/**
+ * Onde só há o que ler, as setas e as teclas de página não rolariam nada: o Tab passa a parar no próprio texto. No resto, sem
+ * dizer que não, o Firefox também pararia, calado, em tudo o que rola.
+ */
 function pararNoTextoQueRola(painel: HTMLElement): void {
   const corpo = corpoDe(painel)
   if (!corpo) return
-  if (!focaveis(corpo).length && corpo.scrollHeight > corpo.clientHeight) corpo.tabIndex = 0
-  else if (corpo !== document.activeElement) corpo.removeAttribute('tabindex')
+  corpo.tabIndex = !focaveis(corpo).length && corpo.scrollHeight > corpo.clientHeight ? 0 : -1
 }
 
 /** O que se preenche, se percorre ou só se vê: dito de uma vez, não se entenderia. No celular, a tabela é uma lista de cartões. */
@@ -89,7 +91,7 @@ export function aoMudar(painel: HTMLElement, conferir: () => void): () => void {
  */
 export function useCamada(painel: RefObject<HTMLElement | null>, aoEscapar?: () => void): void {
   const [camada] = useState(() => Symbol())
-  const ultimoFoco = useRef<{ em: Element; seguintes: HTMLElement[] }>(null)
+  const ultimoFoco = useRef<{ em: Element; regiao: HTMLElement | null; seguintes: HTMLElement[] }>(null)
   const ehADeCima = () => abertas.at(-1) === camada
   useVoltarNestaTela(aoEscapar && (() => ehADeCima() && aoEscapar()))
 
@@ -106,7 +108,11 @@ export function useCamada(painel: RefObject<HTMLElement | null>, aoEscapar?: () 
   const aoFocar = useEffectEvent(({ target }: FocusEvent) => {
     if (!(target instanceof HTMLElement) || !painel.current?.contains(target)) return
     const lista = focaveis(target.closest<HTMLElement>('[data-corpo-da-janela]') ?? painel.current)
-    ultimoFoco.current = { em: target, seguintes: lista.slice(lista.indexOf(target) + 1) }
+    ultimoFoco.current = {
+      em: target,
+      regiao: target.closest<HTMLElement>('section[tabindex="-1"]'),
+      seguintes: lista.slice(lista.indexOf(target) + 1),
+    }
   })
 
   const sumiuComOFoco = () => document.activeElement === document.body && ultimoFoco.current?.em.isConnected === false
@@ -115,12 +121,18 @@ export function useCamada(painel: RefObject<HTMLElement | null>, aoEscapar?: () 
   const lugarDeQuemSumiu = () =>
     sumiuComOFoco() ? ultimoFoco.current?.seguintes.find(elemento => elemento.isConnected) : undefined
 
+  /** A região em que estava quem sumiu, se o passo que lá começa tem nome: é ele que se quer ouvir, e não outra vez o título. */
+  const passoDeQuemSumiu = () => {
+    const regiao = ultimoFoco.current?.regiao
+    return regiao?.isConnected && regiao.getAttribute('aria-label') ? regiao : null
+  }
+
   const conferir = useEffectEvent(() => {
     if (!painel.current || !ehADeCima()) return
     pararNoTextoQueRola(painel.current)
     // O passo seguinte levou embora o botão que o pediu e tudo o que vinha depois: sem foco, o leitor de tela se calaria.
     if (sumiuComOFoco() && !lugarDeQuemSumiu())
-      (tituloDe(painel.current) ?? painel.current).focus({ preventScroll: true })
+      (passoDeQuemSumiu() ?? tituloDe(painel.current) ?? painel.current).focus({ preventScroll: true })
   })
   useEffect(() => (painel.current ? aoMudar(painel.current, () => conferir()) : undefined), [painel])
 

@@ -81,6 +81,8 @@ test('numa janela só de leitura que não cabe na tela, o Tab para no texto, e a
   expect(document.activeElement).toBe(corpo)
   tab()
   expect(document.activeElement).toBe(botao('Fechar'))
+  corpo.append(document.createElement('input'))
+  await vi.waitFor(() => expect(corpo.getAttribute('tabindex')).toBe('-1'))
 })
 
 test('a janela que some não tira o foco de quem já foi para outro campo', () => {
@@ -137,19 +139,24 @@ test('quem remove uma linha segue do lugar dela, e não do alto da janela', () =
   expect(document.activeElement).toBe(botao('D'))
 })
 
-test('quando o passo seguinte leva embora o botão que o pediu, o foco vai ao título, e não ao pé da janela', () => {
-  const tela = (passo: string) => (
+test.each([
+  ['ao título', undefined, 'Importar'],
+  ['à região à volta dele, se ela diz de que é o passo', 'Falta de João', 'Conferir'],
+])('quando o passo seguinte leva embora o botão que o pediu, o foco vai %s', (_, nome, onde) => {
+  const tela = (passo: string, nomeDoPasso?: string) => (
     <Janela open aoFechar={() => {}} title="Importar" footer={<button type="button">Cancelar</button>}>
-      <button key={passo} type="button">
-        {passo}
-      </button>
+      <section tabIndex={-1} aria-label={nomeDoPasso}>
+        <button key={passo} type="button">
+          {passo}
+        </button>
+      </section>
     </Janela>
   )
   const { rerender } = render(tela('Escolher'))
   passar(60)
   botao('Escolher').focus()
-  rerender(tela('Conferir'))
-  return vi.waitFor(() => expect(document.activeElement?.textContent).toBe('Importar'))
+  rerender(tela('Conferir', nome))
+  return vi.waitFor(() => expect(document.activeElement?.textContent).toBe(onde))
 })
 
 test.each([

@@ -37,7 +37,7 @@ percurso('só com o teclado, vê-se o campo em que se está, e cada passo de uma
   await dia.press('Enter')
   await expect(titulo).toBeFocused()
   await pagina.getByRole('button', { name: 'Lançar falta' }).first().press('Enter')
-  await expect(titulo).toBeFocused()
+  await expect(pagina.getByRole('region', { name: /^Falta de / })).toBeFocused()
   await escolher(pagina, 'Motivo', 'Falta sem justificativa')
   await pagina.getByRole('button', { name: 'Lançar a falta' }).press('Enter')
   await expect(titulo).toBeFocused()

@@ -53,6 +53,7 @@ export function Segmentos<V extends string>({ valor, opcoes: oferecidas, aoMudar
   return (
     <div
       ref={fila}
+      tabIndex={-1}
       role="radiogroup"
       aria-label={rotulo}
       // Volta de uma pergunta a que se respondeu que não: a que se pediu não chegou a ser escolhida.

@@ -149,7 +149,7 @@ function PainelAberto({ aoFechar, ...props }: PropsDoDia & { aoFechar: () => voi
             {dia.desfazer.texto}
           </Aviso>
         )}
-        <section aria-label={deQuemE(dia.painel)}>
+        <section tabIndex={-1} aria-label={deQuemE(dia.painel)} className="outline-none">
           <Corpo {...props} dia={dia} />
         </section>
       </div>
