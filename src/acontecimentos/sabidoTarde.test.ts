@@ -1,6 +1,7 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { expect, onTestFinished, test } from 'vitest'
 import { calcularPeriodoDeFerias } from '@/afastamentos/ferias/calcularPeriodoDeFerias'
+import { apurarDeTeste } from '@/afastamentos/rescisao/servidor/paraTestes'
 import type { Ferias } from '@/afastamentos/tipos'
 import { PARAMETROS_DO_DP_PADRAO } from '@/cadastro/parametros/padrao'
 import type { Funcionario } from '@/cadastro/tipos'
@@ -79,6 +80,10 @@ test.each([
       ...salarios,
     }
     await casa.gravar('funcionarios/ana', { salarioCentavos: 3300_00, vigenciasContratuais: [aumento] })
+
+    // Se ela saísse no próprio mês, já nenhuma folha o pagava: diz-se no acerto.
+    const { pelasFeriasCentavos } = await apurarDeTeste(casa.banco, 'ana', '2026-06-29')
+    expect(pelasFeriasCentavos).toBe(somaDe<readonly [string, number]>(devido, ([, centavos]) => centavos))
 
     await casa.fechar(JUNHO)
     const junho = mesPago(casa, JUNHO)

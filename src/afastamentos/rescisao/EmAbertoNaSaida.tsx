@@ -65,7 +65,16 @@ const quantoEmCadaMes = (meses: Acerto['pagoDepoisDaSaida']): string =>
 
 /** O que fica aberto entre a pessoa e a empresa depois deste termo, a que já não se segue folha nenhuma. */
 export function EmAbertoNaSaida({ acerto, registros, noTermo }: Props) {
-  const { func, desligamento, mesFechado, linha, doMes, pagoDepoisDaSaida, porPagarDepoisDaSaida } = acerto
+  const {
+    func,
+    desligamento,
+    mesFechado,
+    linha,
+    doMes,
+    pagoDepoisDaSaida,
+    porPagarDepoisDaSaida,
+    pelasFeriasCentavos,
+  } = acerto
   const ficha = registros.funcionarios[0] ?? func
   const linhas = emAberto({ lancamentos: registros.todosOsLancamentos, ficha, noTermo }, desligamento)
   const porPagar = textosEmAberto(linhas, 'pagar')
@@ -90,6 +99,12 @@ export function EmAbertoNaSaida({ acerto, registros, noTermo }: Props) {
         <Aviso>
           O termo só paga a parcela do mês da saída. Veja se o resto ainda se deve: {emLista(porPagar)}.{' '}
           {mesFechado ? A_PARTE : `Se sim, lance-o em ${mesBr(doMes.competencia)}, e entra neste termo.`}
+        </Aviso>
+      )}
+      {pelasFeriasCentavos > 0 && (
+        <Aviso>
+          O que aumentou depois de pagas as férias deste mês também vale para os dias vendidos e para a dobra:{' '}
+          {formatarCentavos(pelasFeriasCentavos)}, que o termo não leva. {A_PARTE}
         </Aviso>
       )}
       <HorasPorPagar acerto={acerto} registros={registros} />

@@ -33,6 +33,7 @@ import { calcularPessoaDaPrevia, type PessoaDaPrevia, remuneracaoNoDia } from '@
 import { descontosDoDecimo, type RegistrosDaFolha } from '@/folha/calculo/registrosDaFolha'
 import { mesesSemAvoPorFaltas } from '@/folha/decimo/avos'
 import { saldoDoContrato } from '@/folha/decimo/saldosDoDecimo'
+import { devidoPelosOutrosDiasDasFerias } from '@/folha/diferencas/causas'
 import { fgtsAcumulado } from '@/folha/fechamento/mesesDaFolha'
 import type { FolhaFechada } from '@/folha/folhaFechada'
 import { ehDaEmpresa } from '@/folha/lancamentos/lancamentosDoMes'
@@ -330,6 +331,8 @@ export function apurarAcerto(
       linha,
       desligamento,
     ),
+    /** Com a folha do mês fechada com a pessoa, acha-o quem a confere. */
+    pelasFeriasCentavos: fechado ? 0 : devidoPelosOutrosDiasDasFerias({ contexto, ficha: func, linha: { r: linha.r } }),
     trabalhouDepois: diasEmQueEntrou([...(leitura.ponto.pontos.get(funcionarioId) ?? []), ...depois.batidas])
       .filter(dia => dia > desligamento && dia < seguinte && !diarias.some(({ data }) => data === dia))
       .sort(),

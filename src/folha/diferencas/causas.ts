@@ -11,6 +11,7 @@ import { recebidoPelaLinha } from '../fechamento/partesDoPagamento'
 import type { LinhaDaFolhaFechada } from '../folhaFechada'
 import type { NaturezaDoLancamento } from '../lancamentos/naturezas'
 import { adiantamentoAMais } from './adiantamentoAMais'
+import type { LinhaComAdicionais } from './aumentoPosterior'
 import { decimoDevido } from './decimoDevido'
 import { descontoEncerrado, planosAMais } from './descontoEncerrado'
 import { abonoDevido, dobraDevida } from './devidoDasFerias'
@@ -72,12 +73,20 @@ function porDescontarDoRecebidoAMais(mes: MesDaPessoa): number {
   return Math.abs(falta) < MENOS_DO_QUE_ISTO_NAO_SE_ACERTA ? 0 : falta
 }
 
+type FeriasDoMes = Pick<MesDaPessoa, 'contexto' | 'ficha'> & { linha: LinhaComAdicionais }
+
+const devidoNoMes = (devido: typeof abonoDevido, { contexto, ficha, linha }: FeriasDoMes): number =>
+  devido(ficha, linha, contexto.competencia, contexto.ponto.ferias.get(ficha.id), (dia, salarioCentavos) =>
+    remuneracaoNoDia(contexto, comSalario(ficha, salarioCentavos), dia),
+  )
+
+/** Pelos dias vendidos e pela dobra, que nem a conta do mês nem o termo de quem sai nele levam. */
+export const devidoPelosOutrosDiasDasFerias = (mes: FeriasDoMes): number =>
+  devidoNoMes(abonoDevido, mes) + devidoNoMes(dobraDevida, mes)
+
 /** Pelos dias que não são salário: a conta do mês, refeita, só diz dos outros. */
 const pelasFerias = (devido: typeof abonoDevido, quais: string): Pick<Causa, 'centavos' | 'porque'> => ({
-  centavos: ({ contexto, ficha, linha }) =>
-    devido(ficha, linha, contexto.competencia, contexto.ponto.ferias.get(ficha.id), (dia, salarioCentavos) =>
-      remuneracaoNoDia(contexto, comSalario(ficha, salarioCentavos), dia),
-    ),
+  centavos: mes => devidoNoMes(devido, mes),
   porque: mes => `aumento ou horas registrados depois de pagas as férias de ${mes}: ${quais}, com o terço`,
 })
 
