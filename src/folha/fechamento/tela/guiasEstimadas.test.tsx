@@ -1,11 +1,14 @@
 // @vitest-environment happy-dom
 
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { gravarComLinhas } from '@nuvem/servidor/linhas'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { renderHook, waitFor } from '@testing-library/react'
 import { expect, test } from 'vitest'
 import type { Empresa } from '@/cadastro/tipos'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
+import { resultadoDeTeste } from '../../calculo/paraTestes'
+import { FOLHA_COM_LINHAS, type FolhaFechada } from '../../folhaFechada'
 import { useFechamentoDoMes } from './useFechamentoDoMes'
 
 const servidor = await abrirServidorDosTestes()
@@ -32,4 +35,33 @@ test('a estimativa de um mês conta a complementar que o retifica, paga só no s
       fgtsCentavos: 4_87,
     }),
   )
+})
+
+test('a estimativa de um mês tem o imposto das férias que nele se pagaram, e que só começam no seguinte', async () => {
+  const folha = { competencia: '2026-02', empresaId: 'e1', pagamentoEm: '2026-03-05', fechadaEm: '2026-03-02' }
+  const linhas = [{ funcionarioId: 'bia', funcionarioNome: 'Bia', r: resultadoDeTeste() }]
+  await servidor.banco.transacao(t =>
+    gravarComLinhas(t, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, '2026-02__e1', { ...folha, linhas } as FolhaFechada),
+  )
+  await gravar('funcionarios/bia', {
+    nome: 'Bia',
+    empresaId: 'e1',
+    cpf: '529.982.247-25',
+    vinculo: 'CLT',
+    admissao: '2024-01-02',
+  })
+  const verbas = {
+    feriasCentavos: 5400_00,
+    tercoCentavos: 1800_00,
+    inssCentavos: 809_51,
+    irrfCentavos: 828_67,
+    liquidoCentavos: 5561_82,
+  }
+  const ferias = { funcionarioId: 'bia', diasGozados: 30, status: 'Paga', valores: { ...verbas, porCompetencia: [] } }
+  await gravar('ferias/paga', { ...ferias, inicio: '2026-03-02', fim: '2026-03-31', pagoEm: '2026-02-27' })
+  await gravar('ferias/emMarco', { ...ferias, inicio: '2026-04-01', fim: '2026-04-30', pagoEm: '2026-03-30' })
+  await entrarNoTeste(servidor, 'RH')
+  const empresa = { id: 'e1', nome: 'Alfa' } as Empresa
+  const { result } = renderHook(() => useFechamentoDoMes('2026-02', empresa), { wrapper: AuthProvider })
+  await waitFor(() => expect(result.current.guias?.guias.dctfweb.irrfCentavos).toBe(828_67))
 })
