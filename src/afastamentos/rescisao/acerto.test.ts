@@ -12,6 +12,7 @@ import type { FolhaComplementar } from '@/folha/diferencas/tipos'
 import type { FolhaFechada } from '@/folha/folhaFechada'
 import { noContratoDaSaida } from '@/folha/rescisao/noContratoDaSaida'
 import {
+  pagoEmTermosSemEfeito,
   podeDesfazer,
   podeMudarOTermo,
   type Rescisao,
@@ -223,6 +224,19 @@ test.each<[EventoEsocial['ambiente'], EventoEsocial['situacao'], string, boolean
   const eventos = [{ codigo: 'S-2299', ambiente, situacao, entrada: { dtDeslig }, proximaTentativaEm }]
   const travas = { rescisao: { situacao: 'confirmada', dtDeslig: '2026-10-20' } as const, eventos }
   expect([podeDesfazer(travas).pode, podeMudarOTermo(travas).pode]).toEqual([pode, pode])
+})
+
+test('do mês da saída que deixou de valer já se pagou o que ficou do saldo, sem o vale que a folha torna a descontar', () => {
+  const verbas = [
+    { id: 'saldo', tipo: 'provento', centavos: 2200_00 },
+    { id: 'lanc-reembolso-0', tipo: 'provento', centavos: 300_00 },
+    { id: 'aviso', tipo: 'provento', centavos: 3300_00 },
+    { id: 'desc-0', tipo: 'desconto', centavos: 1200_00 },
+  ]
+  const contas = { custo: { id: 'c', situacao: 'Paga' } }
+  const termo = { situacao: 'cancelada', dtDeslig: '2026-06-22', contas, termo: { verbas } } as unknown as Rescisao
+  const pago = pagoEmTermosSemEfeito([termo], 'dias').map(({ valor }) => valor.replace('\u00a0', ' '))
+  expect(pago).toEqual(['R$ 1.300,00'])
 })
 
 test('a rescisão paga só em parte continua nos prazos, como a saída que ninguém concluiu', () => {

@@ -237,8 +237,8 @@ export function situacaoDaContaDaRescisao(
 }
 
 const VERBAS_DE = {
-  /** O que a folha do mês, com a pessoa de volta, torna a pagar pelos mesmos dias. */
-  dias: /^(saldo|hora-extra|noturno|faltas)$/,
+  /** O que a folha do mês, com a pessoa de volta, torna a pagar; também o que ela torna a descontar, como o vale e os planos. */
+  dias: /^(saldo|hora-extra|noturno|faltas|ferias-dif|salario-familia|(lanc|desc)-.+)$/,
   decimo: /^decimo/,
   ferias: /^ferias-(venc|dobro|prop|pagas)/,
 }
