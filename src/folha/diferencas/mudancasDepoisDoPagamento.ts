@@ -42,23 +42,31 @@ import { assinaturaDasDiferencas, fechadaEmPara, recadoEmAberto } from './recado
 import type { DiferencasDaPessoa, OutraDiferenca, PessoaComDiferencas, RecadoDoMesFechado } from './tipos'
 import { tributosDeOutraTabela, tributosPagosAntesDaFolha } from './tributosDeOutraTabela'
 
+type Refeita = {
+  agora: PessoaDaPrevia | null
+  /** Saiu no mês, e não foi até à saída que a folha lhe pagou. */
+  saiuNele?: boolean
+} & Pick<Comparacao, 'pelaVigencia'>
+
 /** A conta de hoje; a de quem saiu no mês, só se foi com ela que a pessoa se pagou. */
-function contaDeHoje(contexto: ContextoDaFolha, ficha: Funcionario, linha: LinhaDaFolhaFechada): PessoaDaPrevia | null {
+function contaDeHoje(contexto: ContextoDaFolha, ficha: Funcionario, linha: LinhaDaFolhaFechada): Refeita {
   const refeita = linhaDoMes(contexto, ficha)
   if (refeita?.lista === 'falhas') throw new Error(`${linha.funcionarioNome}: ${refeita.pessoa.motivo}`)
-  if (refeita?.lista === 'pessoas') return refeita.pessoa
-  const pagaAteASaida = refeita?.lista === 'saidas' && assinaturaDaLinha(refeita.pessoa) === assinaturaDaLinha(linha)
-  return pagaAteASaida ? refeita.pessoa : null
+  if (refeita?.lista === 'pessoas') return { agora: refeita.pessoa }
+  if (refeita?.lista !== 'saidas') return { agora: null }
+  return assinaturaDaLinha(refeita.pessoa) === assinaturaDaLinha(linha)
+    ? { agora: refeita.pessoa }
+    : { agora: null, saiuNele: true }
 }
-
-type Refeita = { agora: PessoaDaPrevia | null } & Pick<Comparacao, 'pelaVigencia'>
 
 function refazer(contexto: ContextoDaFolha, linha: LinhaDaFolhaFechada): Refeita {
   const { competencia } = contexto
   const ficha = contexto.quadro.get(linha.funcionarioId)
   const { salarioContratualCentavos: pago, salariosDoMes: salarios } = linha
-  const agora = ficha ? contaDeHoje(contexto, pago ? comSalarioPago(ficha, pago, salarios) : ficha, linha) : null
-  if (!ficha || !agora) return { agora: null }
+  if (!ficha) return { agora: null }
+  const deHoje = contaDeHoje(contexto, pago ? comSalarioPago(ficha, pago, salarios) : ficha, linha)
+  const { agora } = deHoje
+  if (!agora) return deHoje
   if (!pago || (salarios && mesmosSalarios(salarios, salariosDoMes(ficha, competencia)))) return { agora }
   const { r, salarioContratualCentavos: para } = calcularPessoaDaPrevia(contexto, ficha)
   if (!para) return { agora }
@@ -72,8 +80,9 @@ function refazer(contexto: ContextoDaFolha, linha: LinhaDaFolhaFechada): Refeita
  */
 function aComparar(linha: LinhaDaFolhaFechada, refeita: Refeita): Pick<Comparacao, 'agora' | 'pelaVigencia'> {
   const jaRecebeu = recebeuDiasQueAfinalSaoDela(linha, refeita.agora)
-  const naoMudou = jaRecebeu || (!refeita.agora && soDizOQueSePagou(linha))
-  return naoMudou ? { agora: { r: linha.r, faltas: linha.faltas } } : refeita
+  const { saiuNele, ...deHoje } = refeita
+  const naoMudou = jaRecebeu || (!deHoje.agora && !saiuNele && soDizOQueSePagou(linha))
+  return naoMudou ? { agora: { r: linha.r, faltas: linha.faltas } } : deHoje
 }
 
 const diasPorRepor = (linha: LinhaDaFolhaFechada, { agora }: Refeita): OutraDiferenca[] =>
