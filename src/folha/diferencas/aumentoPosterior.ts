@@ -11,12 +11,20 @@ export const acimaDoPago = (ficha: Funcionario, dia: Dia, pago: number) => ({
   aMais: Math.max(0, (valorNaData(ficha, SALARIO, dia) ?? 0) - pago),
 })
 
-/** O salário com que se pagou o que saía desse dia, e quanto a mais ele valia por aumentos que só se registraram depois. */
-export function aumentoPosterior(ficha: Funcionario, dia: Dia, depoisDePago: (mudanca: MudancaLida) => boolean) {
+/**
+ * O salário com que se pagou o que saía desse dia, e quanto a mais ele valia por aumentos que só se registraram depois. O que se
+ * guardou com o pagamento diz mais do que o aumento: desfeito e registrado outra vez, ele pode já lá estar.
+ */
+export function aumentoPosterior(
+  ficha: Funcionario,
+  dia: Dia,
+  depoisDePago: (mudanca: MudancaLida) => boolean,
+  guardado?: number,
+) {
   const [primeiro] = mudancasDoCampo(ficha, SALARIO).filter(
     mudanca => depoisDePago(mudanca) && valeDesde(mudanca, SALARIO) <= dia,
   )
-  return primeiro ? acimaDoPago(ficha, dia, primeiro.antes.salarioCentavos ?? 0) : { pago: 0, aMais: 0 }
+  return primeiro ? acimaDoPago(ficha, dia, guardado || (primeiro.antes.salarioCentavos ?? 0)) : { pago: 0, aMais: 0 }
 }
 
 export type LinhaComAdicionais = Pick<LinhaDaFolhaFechada, 'r' | 'salarioContratualCentavos'>

@@ -1,4 +1,5 @@
 import type { Ferias } from '@/afastamentos/tipos'
+import type { MudancaLida } from '@/cadastro/contrato/vigenciaContratual'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
@@ -28,17 +29,17 @@ const devidoPelos =
       const { inicio, remuneracaoBaseCentavos: paga } = recibo
       const [feitoEm, dias] = [recibo.calculadoEm ?? recibo.pagoEm, diasDe(recibo)]
       if (!feitoEm || !dias || !inicio.startsWith(competencia)) return 0
-      const { aMais } = aumentoPosterior(ficha, inicio, ({ em, muda }) => {
+      const { salarioCentavos } = recibo
+      // Do mesmo dia, só o salário que o recibo leu diz qual veio antes.
+      const depoisDePago = ({ em }: MudancaLida) => {
         const dia = diaNoFuso(em)
-        // Do mesmo dia, é posterior o aumento que o recibo não leu.
-        const naoOLeu = !!recibo.salarioCentavos && recibo.salarioCentavos !== muda.salarioCentavos
-        return dia > feitoEm || (dia === feitoEm && naoOLeu)
-      })
+        return dia > feitoEm || (dia === feitoEm && !!salarioCentavos)
+      }
+      const { aMais } = aumentoPosterior(ficha, inicio, depoisDePago, salarioCentavos)
       // A linha paga guarda o recibo como era: as horas podem ter chegado depois dela, ou ter-se desconsiderado.
       const deAgora = ferias.find(({ id }) => id === recibo.feriasId)?.valores
       const { mediaDepoisCentavos = null } = deAgora ?? recibo
       const media = { ...(deAgora?.mediaDepoisCentavos ? deAgora : recibo), mediaDepoisCentavos }
-      const { salarioCentavos } = recibo
       const comAdicionais = (salarioCentavos && remuneracaoEm?.(inicio, salarioCentavos + aMais)) || 0
       const fixo = Math.max(comRisco(aMais), paga ? comAdicionais - paga : 0)
       const porMes = fixo + mediaAMais({ ...media, remuneracaoBaseCentavos: paga }, (paga ?? 0) + fixo)

@@ -557,6 +557,8 @@ test('o dissídio posterior às férias deve também os dias vendidos, e sobre e
   expect(noMesmoDia(40)).toEqual([133_33, 0, 0])
   // Pagas em abril e registradas depois do aumento: o recibo já o tem.
   expect(devido('2026-05-04', '2026-04-30', 4290_00, 0, { calculadoEm: '2026-06-11' })).toBe(0)
+  // Pagas com ele, que depois se desfez e se registrou outra vez.
+  expect(devido('2026-05-04', '2026-04-30', 4290_00, 0, { salarioCentavos: 3300_00 })).toBe(0)
   const abono = { natureza: 'abonoAnterior', valorCentavos: 173_33, motivo: '' } as const
   expect(complementar({ propostas: [abono] }).linha).toMatchObject({ liquidoCentavos: 173_33, custoCentavos: 173_33 })
 })
