@@ -137,6 +137,8 @@ export async function oGovernoAceita({ banco, ler, servidor }: Pick<Casa, 'banco
   await servidor.gatilhos.esperar()
 }
 
+type DitoDeAlguem = [funcionarioId: string, oQue: string, centavos: number]
+
 /** O que a Pré-folha deixa fazer com um mês que a empresa já pagou. */
 export function mesPago({ banco, folha, ler, servidor }: Casa, competencia: Mes, empresaId = 'e1') {
   const id = idDaFolhaFechada(competencia, empresaId)
@@ -147,15 +149,18 @@ export function mesPago({ banco, folha, ler, servidor }: Casa, competencia: Mes,
   return {
     lerPaga: async () => (await lerComLinhas(banco, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, id))!,
 
-    async reabrirEFecharSo(funcionarioId: string) {
+    /** `corrigir` é o que se grava com ela reaberta. */
+    async reabrirEFecharSo(funcionarioId: string, corrigir?: () => Promise<unknown>, diaDaDiferenca = hoje()) {
       await mudarFechamento({ id, acao: 'reabrirPessoa', funcionarioId, motivo: 'só agora se soube' })
+      await corrigir?.()
+      await servidor.gatilhos.esperar()
       const { pessoas, saidas } = await folha(competencia, empresaId)
       const pessoa = [...pessoas, ...saidas].find(({ func }) => func.id === funcionarioId)
       const contexto = await lerMes(competencia)
       const paga = linhaDaPessoa(contexto.fechadasDoMes[0], funcionarioId)!
       const linha = pessoa ? linhaDaPessoaReaberta(contexto, pessoa, paga) : linhaSemOMes(contexto, paga)!
       const assinatura = assinaturaDaLinha(linha)
-      await mudarFechamento({ id, acao: 'fecharPessoa', funcionarioId, assinatura })
+      await mudarFechamento({ id, acao: 'fecharPessoa', funcionarioId, assinatura, diaDaDiferenca })
       await servidor.gatilhos.esperar()
     },
 
@@ -189,8 +194,8 @@ export function mesPago({ banco, folha, ler, servidor }: Casa, competencia: Mes,
       expect(pessoas.length ? await lancarDiferencasNoMesSeguinte(pedido) : {}).not.toHaveProperty('erro')
       await servidor.gatilhos.esperar()
       return itens.flatMap(({ funcionarioId, propostas, outras }) => [
-        ...propostas.map(({ natureza, valorCentavos }) => [funcionarioId, natureza, valorCentavos]),
-        ...outras.map(({ rotulo, para }) => [funcionarioId, rotulo, para]),
+        ...propostas.map(({ natureza, valorCentavos }): DitoDeAlguem => [funcionarioId, natureza, valorCentavos]),
+        ...outras.map(({ rotulo, para }): DitoDeAlguem => [funcionarioId, rotulo, para]),
       ])
     },
   }

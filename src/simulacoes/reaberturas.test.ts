@@ -1,11 +1,8 @@
-import { lerComLinhas } from '@nuvem/servidor/linhas'
-import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
+import { mesPago } from '@/acontecimentos/paraTestes'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { somaDe } from '@/data/empresa/somaDe'
 import { pagamentosPorDia, partesDaLinha } from '@/folha/fechamento/partesDoPagamento'
-import { assinaturaDaLinha } from '@/folha/fechamento/planoDoFechamento'
 import { mudarFechamento } from '@/folha/fechamento/usePedidoDoFechamento'
-import { FOLHA_COM_LINHAS } from '@/folha/folhaFechada'
 import { simular } from './paraTestes'
 
 /*
@@ -20,14 +17,15 @@ const DIAS = { poucos: 60, muitos: 120 }
 simular({
   nome: 'Reaberturas de uma folha paga',
   comeca: COMECA,
-  async viver({ casa: { em, banco, gravar, folha, fecharFolha }, sorte, balanco, inteira }) {
+  async viver({ casa, sorte, balanco, inteira }) {
+    const { em, gravar, fecharFolha } = casa
     await gravar('empresas/e1', { nome: 'Alfa', cnpj: '11222333000181' })
     const contrato = { status: 'Ativo', empresaId: 'e1', cargo: 'Porteiro', salarioCentavos: 3000_00 }
     const admitir = (nome: string, admissao: Dia) =>
       gravar(`funcionarios/${nome}`, { ...contrato, nome, admissao, pontoDesde: '2027-06-01' })
     for (const nome of ['ana', 'bia', 'caio']) await admitir(nome, '2024-01-10')
     const id = await fecharFolha(ABRIL, 'e1', '2026-05-05')
-    const lerFolha = async () => (await lerComLinhas(banco, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, id))!
+    const abril = mesPago(casa, ABRIL)
     const recebeu = new Map<string, number>()
     let [lancados, admitidos] = [0, 0]
 
@@ -39,29 +37,20 @@ simular({
       })
 
     async function corrigirUma(dia: Dia) {
-      const funcionarioId = sorte.um((await lerFolha()).linhas).funcionarioId
-      await mudarFechamento({ id, acao: 'reabrirPessoa', funcionarioId, motivo: MOTIVO })
-      await lancar(funcionarioId)
-      const { pessoas } = await folha(ABRIL, 'e1')
-      const assinatura = assinaturaDaLinha(pessoas.find(({ func }) => func.id === funcionarioId)!)
-      const fechar = (diaDaDiferenca?: Dia) =>
-        mudarFechamento({ id, acao: 'fecharPessoa', funcionarioId, assinatura, diaDaDiferenca })
-      await fechar().catch(erro => {
-        if (!erro.details?.diferenca) throw erro
-        return fechar(dia)
-      })
+      const { funcionarioId } = sorte.um((await abril.lerPaga()).linhas)
+      await abril.reabrirEFecharSo(funcionarioId, () => lancar(funcionarioId), dia)
     }
 
     async function reabrirOMes(dia: Dia) {
       await mudarFechamento({ id, acao: 'reabrir', motivo: MOTIVO })
-      const marcadas = (await lerFolha()).linhas.flatMap(linha => (sorte.chance(0.4) ? linha.funcionarioId : []))
+      const marcadas = (await abril.lerPaga()).linhas.flatMap(linha => (sorte.chance(0.4) ? linha.funcionarioId : []))
       for (const quem of marcadas) await lancar(quem)
       if (admitidos < 3 && sorte.chance(0.3)) await admitir(`nova${++admitidos}`, '2026-04-25')
       await fecharFolha(ABRIL, 'e1', dia, [], '', marcadas)
     }
 
     async function conferir(hoje: Dia) {
-      const fechada = await lerFolha()
+      const fechada = await abril.lerPaga()
       const porPagar = fechada.linhas.map(({ funcionarioId, r }) => {
         const falta = somaDe(
           partesDaLinha(r, fechada).filter(parte => parte.em > hoje),
@@ -82,7 +71,7 @@ simular({
     for (let n = 1; n < (inteira ? DIAS.muitos : DIAS.poucos); n++) {
       const hoje = somarDias(COMECA, n)
       em(hoje, '08:00')
-      const fechada = await lerFolha()
+      const fechada = await abril.lerPaga()
       for (const { funcionarioId, r } of fechada.linhas)
         for (const parte of partesDaLinha(r, fechada))
           if (parte.em === hoje) recebeu.set(funcionarioId, (recebeu.get(funcionarioId) ?? 0) + parte.centavos)
