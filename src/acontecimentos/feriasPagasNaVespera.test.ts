@@ -8,7 +8,7 @@ import { pedirAoEsocial } from '@/cadastro/esocial/pedirAoEsocial'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import { fonteDaBase } from '@/data/base/fonte'
-import { type Mes, mesAnterior } from '@/data/calendario/dias'
+import { type Dia, type Mes, mesAnterior } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { guiasDoMes } from '@/esocial/mes/guiasDoMes'
 import type { EntradaDaRemuneracao } from '@/esocial/mes/montarPeriodicos'
@@ -90,6 +90,18 @@ async function viver() {
       await servidor.gatilhos.esperar()
     },
 
+    async sair(dia: Dia) {
+      em(dia)
+      const origem = await congelarAcerto(banco, 'ana', { motivo: 'pedido-demissao', vale: '0', desligamento: dia })
+      await pedirAoEsocial<typeof import('@/afastamentos/rescisao/servidor/confirmarDesligamento.acao')>({
+        ...{ acao: 'confirmarDesligamento', funcionarioId: 'ana', origem },
+      })
+      await servidor.gatilhos.esperar()
+      const [saida] = await eventos('S-2299', 'rascunho')
+      const { doMes } = saida!.entrada as unknown as EntradaDoDesligamento
+      return { doMes, oQueAvisa: (saida!.avisos ?? []).map(({ oQueFalta }) => oQueFalta) }
+    },
+
     /** O recibo das férias, como o governo o tem num mês. */
     async declarado(mes: Mes) {
       const remuneracoes = (await eventos('S-1200', 'aceito')).filter(({ competencia }) => competencia === mes)
@@ -121,6 +133,7 @@ const SO_OS_DIAS = [
   ['TV601', 809_51],
   ['TV604', 6390_49],
 ]
+const INTEIRO_EM_MARCO = [...SO_OS_DIAS.slice(0, 3), ['TV603', 828_67]]
 
 test('fevereiro declara o pagamento, e tem o imposto dele na guia; março declara os dias, e não paga nada', async () => {
   const { pagarAsFerias, fecharAFolha, mandar, fecharNoGoverno, declarado, estimadas, eventos } = await viver()
@@ -147,25 +160,42 @@ test('fevereiro declara o pagamento, e tem o imposto dele na guia; março declar
   expect(pagosEmMarco?.entrada?.pagamentos).toMatchObject([{ ideDmDev: `FOLHA-${FEVEREIRO}` }])
 })
 
-test('de quem sai no mês das férias, o desligamento também só declara os dias', async () => {
-  const { pagarAsFerias, fecharAFolha, mandar, banco, em, servidor, eventos } = await viver()
-  await pagarAsFerias()
+test.each([
+  ['com fevereiro já declarado', SO_OS_DIAS, []],
+  ['com fevereiro ainda por declarar', SO_OS_DIAS, []],
+  // Ninguém declara o imposto, e quem manda o desligamento tem de o saber.
+  ['com fevereiro fechado sem elas', INTEIRO_EM_MARCO, [expect.stringContaining('não sai no S-1210 daqui')]],
+] as const)(
+  'de quem sai no mês das férias, o desligamento também só declara os dias: %s',
+  async (quando, itens, avisos) => {
+    const { pagarAsFerias, fecharAFolha, mandar, fecharNoGoverno, sair, declarado } = await viver()
+    const semElas = quando.endsWith('sem elas')
+    if (!semElas) await pagarAsFerias()
+    await fecharAFolha(FEVEREIRO, '2026-03-05')
+    if (!quando.endsWith('por declarar')) await mandar(FEVEREIRO)
+    if (semElas) {
+      await fecharNoGoverno(FEVEREIRO)
+      await pagarAsFerias()
+    }
+    const { doMes, oQueAvisa } = await sair('2026-03-31')
+    expect(doMes!.map(({ ideDmDev }) => ideDmDev)).toEqual(['FERf1'])
+    expect(doMes![0]!.itens.map(({ codRubr, vrRubrCentavos }) => [codRubr, vrRubrCentavos])).toEqual(itens)
+    expect(oQueAvisa).toEqual(avisos)
+    if (!semElas) await mandar(FEVEREIRO)
+    expect(await declarado(FEVEREIRO)).toEqual(semElas ? [] : RECIBO_INTEIRO)
+  },
+)
+
+test('as de quem sai antes de elas começarem não se declaram: o acerto devolve à pessoa o imposto delas', async () => {
+  const { pagarAsFerias, fecharAFolha, mandar, declarado, estimadas, sair } = await viver()
+  await pagarAsFerias('2026-03-16', '2026-04-14')
   await fecharAFolha(FEVEREIRO, '2026-03-05')
   await mandar(FEVEREIRO)
-  em('2026-03-31')
-  const origem = await congelarAcerto(banco, 'ana', {
-    motivo: 'pedido-demissao',
-    vale: '0',
-    desligamento: '2026-03-31',
-  })
-  await pedirAoEsocial<typeof import('@/afastamentos/rescisao/servidor/confirmarDesligamento.acao')>({
-    ...{ acao: 'confirmarDesligamento', funcionarioId: 'ana', origem },
-  })
-  await servidor.gatilhos.esperar()
-  const [saida] = await eventos('S-2299', 'rascunho')
-  const { doMes } = saida!.entrada as unknown as EntradaDoDesligamento
-  expect(doMes).toMatchObject([{ ideDmDev: 'FERf1', dtPgto: null, liquidoCentavos: 0 }])
-  expect(doMes![0]!.itens.map(({ codRubr, vrRubrCentavos }) => [codRubr, vrRubrCentavos])).toEqual(SO_OS_DIAS)
+  expect(await declarado(FEVEREIRO)).toHaveLength(3)
+  await sair('2026-03-10')
+  await mandar(FEVEREIRO)
+  expect(await declarado(FEVEREIRO)).toEqual([])
+  expect((await estimadas(FEVEREIRO))?.dctfweb.irrfCentavos).toBe(0)
 })
 
 test('o pagamento que só se registra com fevereiro no governo fica em março, com aviso, até se reabrirem os dois', async () => {
@@ -176,8 +206,7 @@ test('o pagamento que só se registra com fevereiro no governo fica em março, c
   await pagarAsFerias()
   await fecharAFolha(MARCO, '2026-04-06')
   expect(await mandar(MARCO)).toEqual([expect.stringContaining('não sai no S-1210 daqui')])
-  const inteiroEmMarco = await declarado(MARCO)
-  expect(inteiroEmMarco).toEqual([...SO_OS_DIAS.slice(0, 3), ['TV603', 828_67]])
+  expect(await declarado(MARCO)).toEqual(INTEIRO_EM_MARCO)
   await fecharNoGoverno(MARCO)
 
   await reabrirNoGoverno(FEVEREIRO)

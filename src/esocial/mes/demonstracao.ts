@@ -87,7 +87,7 @@ function mesesDaEmpresa(empresa: Empresa, hoje: Dia, acervo: Acervo) {
     const comOMes = comOMesEmQueSeDeclarou(guardados(COLECOES_DO_ESOCIAL.eventos))
     return [
       ...todosOsDemonstrativos({ ...comuns, folhas: comCadaRecibo([um], comOMes) }),
-      ...demonstrativosDasPagasAntes(um, ferias),
+      ...demonstrativosDasPagasAntes(um, ferias, comuns.pessoas),
     ]
   }
 

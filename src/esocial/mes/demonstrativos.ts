@@ -3,6 +3,7 @@ import { contaNoMes } from '@/cadastro/esocial/competencia'
 import { ColetorDePendencias, type PendenciaDoEvento } from '@/cadastro/esocial/pendencia'
 import { SITUACAO_ATIVO } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
+import type { Dia } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
@@ -53,6 +54,9 @@ function conferido(demonstrativo: Omit<Demonstrativo, 'pendencias'>, reaberta = 
   return { ...demonstrativo, pendencias: coletor.lista }
 }
 
+export const pagasAntesDoMes = (dtPgto: Dia): string =>
+  `As férias foram pagas em ${diaBr(dtPgto)}, antes do mês em que começam: esse pagamento não sai no S-1210 daqui — combine com o contador.`
+
 export function demonstrativosDasFerias(
   { competencia, fechadaEm }: Pick<FolhaFechada, 'competencia' | 'fechadaEm'>,
   pessoa: Pick<LinhaDaFolhaFechada, 'funcionarioId' | 'funcionarioNome'> & { recibos: readonly ReciboDeFeriasDoMes[] },
@@ -72,7 +76,7 @@ export function demonstrativosDasFerias(
         chave: 'ferias.pagas_no_mes_anterior',
         gravidade: 'atencao',
         funcionarioId,
-        oQueFalta: `As férias foram pagas em ${diaBr(dtPgto)}, antes do mês em que começam: esse pagamento não sai no S-1210 daqui — combine com o contador.`,
+        oQueFalta: pagasAntesDoMes(dtPgto),
       })
     const onde = recibo.mudouDepoisDeFechar ? { tela: 'prefolha' } : localDaCorrecao.ficha(funcionarioId, 'ferias')
     const pendencias = doRecibo.map(pendencia => ({ ...pendencia, onde, oQueFalta: `${nome}: ${pendencia.oQueFalta}` }))

@@ -1,5 +1,8 @@
 import type { Ferias } from '@/afastamentos/tipos'
+import { noContratoDoMes } from '@/cadastro/contrato/noContratoDoMes'
 import { contaNoMes } from '@/cadastro/esocial/competencia'
+import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
+import type { Funcionario } from '@/cadastro/tipos'
 import { compararTexto } from '@/data/texto/basico'
 import type { ReciboDeFeriasDoMes } from '@/folha/calculo/tipos'
 import { ideDmDevDasFerias } from '@/folha/ferias/itensDasFerias'
@@ -16,7 +19,7 @@ const demonstrativosDe = ({ entrada }: EventoEsocial): string[] =>
 export const levaAsFerias = (evento: EventoEsocial, feriasId: string): boolean =>
   demonstrativosDe(evento).includes(ideDmDevDasFerias(feriasId))
 
-type CorrigirRecibo = (recibo: ReciboDeFeriasDoMes) => ReciboDeFeriasDoMes
+export type CorrigirRecibo = (recibo: ReciboDeFeriasDoMes) => ReciboDeFeriasDoMes
 
 /** Põe no recibo o mês do pagamento, se é nele que uma remuneração (S-1200) que ainda conta o declara. */
 export function comOMesEmQueSeDeclarou(eventos: readonly EventoEsocial[]): CorrigirRecibo {
@@ -51,10 +54,20 @@ export const comCadaRecibo = <F extends { linhas: readonly LinhaDaFolhaFechada[]
     ),
   }))
 
-/** Das férias que se pagaram no mês de uma folha e só começam depois, as de quem ela tem. */
-export const demonstrativosDasPagasAntes = (folha: FolhaFechada, ferias: readonly Ferias[]): Demonstrativo[] =>
+/**
+ * Das férias que se pagaram no mês de uma folha e só começam depois, as de quem ela tem. As que a saída já não deixa começar
+ * abatem-se no acerto, que devolve o imposto delas.
+ */
+export const demonstrativosDasPagasAntes = (
+  folha: FolhaFechada,
+  ferias: readonly Ferias[],
+  pessoas: ReadonlyMap<string, Funcionario>,
+): Demonstrativo[] =>
   ferias.flatMap(uma => {
     const linha = linhaDaPessoa(folha, uma.funcionarioId)
+    const ficha = pessoas.get(uma.funcionarioId)
+    const saida = ficha && dataDaSaida(noContratoDoMes(ficha, folha.competencia))
+    if (saida && saida < uma.inicio) return []
     const recibo = linha && reciboPagoAntes(uma, folha.competencia)
     return recibo ? demonstrativosDasFerias(folha, { ...linha, recibos: [recibo] }) : []
   })

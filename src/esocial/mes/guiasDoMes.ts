@@ -116,7 +116,7 @@ function estimar(dados: DadosDasGuias, pessoas: Pessoas | null, mesDoPagamento: 
   ])
   const demonstrativos = [
     ...contasDosDemonstrativos({ folhas }).flatMap(fazer => fazer()),
-    ...demonstrativosDasPagasAntes(folhaDoMes, feriasPagasAntes),
+    ...demonstrativosDasPagasAntes(folhaDoMes, feriasPagasAntes, pessoas),
   ]
   const retidos = irrfPagoPorCpf({ mesDoPagamento, folhas, demonstrativos, pessoas: new Map(noQuadro) }).values()
   const irrfFolhaCentavos = somaDe([...retidos], centavos => centavos) + irrf

@@ -79,8 +79,10 @@ function conferirPagamentosDoS1210(
  */
 export function pagosPeloDesligamento({ codigo, entrada }: EventoEsocial, mes: string) {
   if (codigo !== 'S-2299') return []
-  const { mtvDeslig, pagamento, doMes = [] } = (entrada ?? {}) as Partial<EntradaDoDesligamento>
-  return [...(pagamento && mtvDeslig !== MOTIVO_DO_FALECIMENTO ? [pagamento] : []), ...doMes].flatMap(
+  const { mtvDeslig, dtDeslig = '', pagamento, doMes = [] } = (entrada ?? {}) as Partial<EntradaDoDesligamento>
+  // O governo recusa um pagamento mais antigo do que o mês que o declara.
+  const recibos = doMes.filter(({ dtPgto }) => dtPgto && dtPgto >= dtDeslig.slice(0, 7))
+  return [...(pagamento && mtvDeslig !== MOTIVO_DO_FALECIMENTO ? [pagamento] : []), ...recibos].flatMap(
     ({ dtPgto, ...recibo }) => (dtPgto?.startsWith(mes) ? { ...recibo, dtPgto } : []),
   )
 }

@@ -25,6 +25,19 @@ export async function lerRemuneracoes(
   })
 }
 
+const chaveDoMes = (empresaId: string | undefined, competencia: string | undefined) => `${empresaId} ${competencia}`
+
+/** Diz se uma empresa já fechou um mês no governo, ou está a fechá-lo. */
+export function fechadosNoGoverno(registros: readonly CompetenciaDoEsocial[], ambiente: string) {
+  const fechados = new Set(
+    registros
+      .filter(um => um.ambiente === ambiente && ['fechando', 'fechada'].includes(um.situacao))
+      .map(um => chaveDoMes(um.empresaId, um.competencia)),
+  )
+  return (empresaId: string | undefined, competencia: string | undefined): boolean =>
+    fechados.has(chaveDoMes(empresaId, competencia))
+}
+
 /**
  * As férias que se pagaram no mês da folha e só começam depois. O mês que já fechou no governo sem elas fica como está; e, se
  * fechou inteiras o mês em que começam, declará-las também aqui contaria duas vezes.
@@ -40,15 +53,13 @@ export async function lerFeriasPagasAntes(periodo: Periodo, folha: FolhaFechada)
   const registros = await banco.buscar<CompetenciaDoEsocial>(`orgs/${orgId}/${COLECOES_DO_ESOCIAL.competencias}`, {
     filtros: [['competencia', 'in', meses]],
   })
-  const fechados = new Set(
-    registros
-      .filter(um => um.ambiente === ambiente && ['fechando', 'fechada'].includes(um.situacao))
-      .map(um => `${um.empresaId} ${um.competencia}`),
-  )
+  const fechou = fechadosNoGoverno(registros, ambiente)
   return pagas.filter(({ id }) => {
     const comElas = remuneracoes.filter(evento => levaAsFerias(evento, id))
     if (comElas.some(({ competencia }) => competencia === perApur)) return true
-    const noGoverno = comElas.filter(contaNoMes).map(({ empresaId, competencia }) => `${empresaId} ${competencia}`)
-    return ![`${empresa.id} ${perApur}`, ...noGoverno].some(mes => fechados.has(mes))
+    return (
+      !fechou(empresa.id, perApur) &&
+      !comElas.some(evento => contaNoMes(evento) && fechou(evento.empresaId, evento.competencia))
+    )
   })
 }

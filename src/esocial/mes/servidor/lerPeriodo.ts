@@ -193,7 +193,7 @@ export async function lerPeriodo(periodo: Periodo): Promise<DadosDoPeriodo & { r
   }
   const tabela = await daEmpresa<RubricaDaEmpresa>(periodo, COLECOES_DO_ESOCIAL.tabelas)
   const doMes = folhas.find(({ competencia }) => competencia === perApur)
-  const pagasAntes = doMes ? demonstrativosDasPagasAntes(doMes, await lerFeriasPagasAntes(periodo, doMes)) : []
+  const pagasAntes = doMes ? demonstrativosDasPagasAntes(doMes, await lerFeriasPagasAntes(periodo, doMes), pessoas) : []
   const daFolha = await emFatias(contasDosDemonstrativos({ folhas, decimos }), fazer => fazer())
   return {
     demonstrativos: [...daFolha.flat(), ...pagasAntes],

@@ -3,6 +3,7 @@ import { ehDiaIso } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { cnpjValido } from '@/data/texto/documento'
+import { pagasAntesDoMes } from '../../mes/demonstrativos'
 import { dataDoCampo, simOuNao, valorDoCampo } from '../../montagem/campos'
 import { type ContextoDaMontagem, conferirContextoDaMontagem, escreverEvento } from '../../montagem/contexto'
 import { localDaCorrecao } from '../../montagem/local'
@@ -44,7 +45,7 @@ function conferirVerbas(coletor: ColetorDePendencias, { itens, liquidoCentavos }
 const diaDaMontagem = ({ idEvento }: ContextoDaMontagem) => idEvento.replace(/^.{17}(\d{4})(\d\d)(\d\d).*/, '$1-$2-$3')
 
 function conferir(coletor: ColetorDePendencias, entrada: EntradaDoDesligamento, contexto: ContextoDaMontagem): void {
-  const { mtvDeslig, dtDeslig, cnpjSucessor, pagamento, pagaPensao, funcionarioId } = entrada
+  const { mtvDeslig, dtDeslig, cnpjSucessor, pagamento, doMes = [], pagaPensao, funcionarioId } = entrada
   const naRescisao = localDaCorrecao.ficha(funcionarioId, 'desligamentoEm')
   if (entrada.semAdmissao)
     coletor.impede(
@@ -73,6 +74,13 @@ function conferir(coletor: ColetorDePendencias, entrada: EntradaDoDesligamento, 
       'O acerto vai a quem o recebe no lugar da pessoa: o pagamento e o imposto dele não saem daqui. O contador declara-os na EFD-Reinf (R-4010).',
       naRescisao,
     )
+  for (const { dtPgto } of doMes)
+    if (dtPgto && dtPgto < dtDeslig.slice(0, 7))
+      coletor.atencao(
+        'ferias.pagas_no_mes_anterior',
+        pagasAntesDoMes(dtPgto),
+        localDaCorrecao.ficha(funcionarioId, 'ferias'),
+      )
   if (pagamento) conferirVerbas(coletor, pagamento)
 }
 

@@ -1,4 +1,5 @@
 import type { Ferias } from '@/afastamentos/tipos'
+import type { CompetenciaDoEsocial } from '@/cadastro/esocial/competencia'
 import { RecusaDoEsocial } from '@/cadastro/esocial/pendencia'
 import { SITUACAO_ATIVO } from '@/cadastro/situacaoDaPessoa'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
@@ -11,18 +12,43 @@ import { recibosDeFeriasDoMes } from '@/folha/ferias/recibosDoMes'
 import { FOLHA_COM_LINHAS, folhaFechadaVigente } from '@/folha/folhaFechada'
 import type { Rescisao } from '@/folha/rescisao/rescisaoConfirmada'
 import type { LinhaDeTabelaDoEsocial } from '../../../empregador/lotacao'
+import { COLECOES_DO_ESOCIAL } from '../../../eventos/colecoes'
 import type { MesaDoEsocial } from '../../../eventos/servidor/mesa'
 import { contasDosDemonstrativos, demonstrativosDasFerias } from '../../../mes/demonstrativos'
-import { comCadaRecibo, comOMesEmQueSeDeclarou } from '../../../mes/feriasPagasAntes'
+import { type CorrigirRecibo, comCadaRecibo, comOMesEmQueSeDeclarou } from '../../../mes/feriasPagasAntes'
 import type { EntradaDaRemuneracao } from '../../../mes/montarPeriodicos'
 import type { Demonstrativo } from '../../../mes/periodo'
 import { impede } from '../../../mes/proposta'
 import { propostasDoS1200 } from '../../../mes/propostasDoS1200'
+import { fechadosNoGoverno } from '../../../mes/servidor/lerFeriasPagasAntes'
 import type { EventoEsocial } from '../../../tipos'
 import { NO_GOVERNO_OU_A_CAMINHO } from '../../vinculo'
 import type { DemonstrativoDoMesDaSaida } from '../desligamento'
 
 type Termo = Pick<Rescisao['origem'], 'dataDesligamento' | 'calculo' | 'congeladoEm'>
+
+/**
+ * A saída costuma ir ao governo antes da folha do mês anterior, que ainda vai declarar as férias pagas nele: só se esse mês já fechou
+ * lá sem elas é que a saída as diz inteiras.
+ */
+async function comOMesDoPagamento(
+  mesa: MesaDoEsocial,
+  { id: empresaId }: Empresa,
+  eventos: readonly EventoEsocial[],
+): Promise<CorrigirRecibo> {
+  const registros = await mesa.buscar<CompetenciaDoEsocial>(COLECOES_DO_ESOCIAL.competencias, [
+    'empresaId',
+    '==',
+    empresaId,
+  ])
+  const fechou = fechadosNoGoverno(registros, await mesa.ambiente(empresaId))
+  const comOMes = comOMesEmQueSeDeclarou(eventos)
+  return recibo => {
+    const declaradoEm = recibo.pagoEm?.slice(0, 7)
+    const porDeclarar = declaradoEm && declaradoEm < recibo.inicio.slice(0, 7) && !fechou(empresaId, declaradoEm)
+    return comOMes(porDeclarar ? { ...recibo, declaradoEm } : recibo)
+  }
+}
 
 /** A folha do mês, se fechou com a pessoa; se não, as férias dele. E a 1ª parcela do 13º. */
 async function pagosNoMes(
@@ -39,7 +65,7 @@ async function pagosNoMes(
   const fechadas = await mesa.buscar<RegistroDe['fechadas']>(FOLHA_COM_LINHAS.colecao, [...doMes])
   const vigente = folhaFechadaVigente(fechadas, competencia, empresa.id)
   const linhas = await mesa.buscar<RegistroDe['linhasDoMes']>(FOLHA_COM_LINHAS.linhas, [...dela], [...doMes])
-  const comOMes = comOMesEmQueSeDeclarou(eventos)
+  const comOMes = await comOMesDoPagamento(mesa, empresa, eventos)
   const folhas = comCadaRecibo(comAsLinhasLidas(vigente ? [vigente] : [], linhas), comOMes).filter(
     folha => folha.linhas.length,
   )
@@ -110,8 +136,7 @@ export async function demonstrativosDoMesDaSaida(
   return propostas.flatMap(({ entrada }) =>
     entrada.demonstrativos.map(({ ideDmDev, itens }) => {
       const { dtPgto = null, liquidoCentavos = 0 } = pagos.find(um => um.ideDmDev === ideDmDev) ?? {}
-      // O governo recusa um pagamento mais antigo do que o mês que o declara.
-      return { ideDmDev, dtPgto: dtPgto && dtPgto >= perApur ? dtPgto : null, liquidoCentavos, itens }
+      return { ideDmDev, dtPgto, liquidoCentavos, itens }
     }),
   )
 }
