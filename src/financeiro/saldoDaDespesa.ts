@@ -1,5 +1,5 @@
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
-import type { Despesa, PagamentoDaDespesa } from '@/data/lancamentos/despesa'
+import { type Despesa, estaEmRemessa, type PagamentoDaDespesa } from '@/data/lancamentos/despesa'
 import { inteiro } from '@/data/texto/numeros'
 
 /** A conta paga antes de existir a lista lê-se como um pagamento só. */
@@ -31,8 +31,9 @@ export function saldoDepoisDe(despesa: Despesa, pagamentos: readonly PagamentoDa
 export const saldoAPagar = (despesa: Despesa): number =>
   despesa.status === 'Pago' || despesa.status === 'Cancelada' ? 0 : saldoDepoisDe(despesa, pagamentosDaDespesa(despesa))
 
-/** O que se espera que saia do caixa: do termo de rescisão que deixou de valer, nada mais. */
-export const saldoPorSair = (despesa: Despesa): number => (despesa.termoSemEfeito ? 0 : saldoAPagar(despesa))
+/** O que se espera que saia do caixa: do termo de rescisão que deixou de valer, só o que o banco já tem para pagar. */
+export const saldoPorSair = (despesa: Despesa): number =>
+  despesa.termoSemEfeito && !estaEmRemessa(despesa) ? 0 : saldoAPagar(despesa)
 
 /** Desde quando se deve: a competência, ou o vencimento se ele vem antes. */
 export const dataDeReferenciaDaDespesa = ({ dataCompetencia, dataVencimento }: Despesa): Dia | undefined =>

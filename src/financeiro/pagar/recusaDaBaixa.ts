@@ -1,6 +1,6 @@
 import type { Dia } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
-import { competenciaDaDespesa, type Despesa, jaSaiuDinheiro } from '@/data/lancamentos/despesa'
+import { competenciaDaDespesa, type Despesa, estaEmRemessa, jaSaiuDinheiro } from '@/data/lancamentos/despesa'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { presoComOutros } from '@/faturamento/receber/linhaDeVarios'
 import { validarDiaDoPagamento } from '@/faturamento/receber/registrarRecebimento'
@@ -65,12 +65,16 @@ export function errosDoPagamento(
   }
 }
 
-/** A conta paga em parte, ou de um mês que o financeiro já fechou, não se pôde cancelar sozinha. */
+/**
+ * A conta paga em parte, num arquivo do banco, ou de um mês que o financeiro já fechou, não se pôde cancelar sozinha. Enquanto o banco a
+ * tem, o dinheiro ainda pode sair, e então diz-se.
+ */
 export function recusaDoTermoSemEfeito(despesa: Despesa): string | null {
-  if (!despesa.termoSemEfeito) return null
-  const oQueFazer = jaSaiuDinheiro(despesa)
-    ? 'o que falta desta conta já não se deve'
+  if (!despesa.termoSemEfeito || estaEmRemessa(despesa)) return null
+  const cancelar = despesa.remessasHistorico?.length
+    ? 'cancele esta conta'
     : `reabra ${mesBr(competenciaDaDespesa(despesa)?.slice(0, 7))} e cancele esta conta`
+  const oQueFazer = jaSaiuDinheiro(despesa) ? 'o que falta desta conta já não se deve' : cancelar
   return `O termo de ${diaBr(despesa.termoSemEfeito)} deixou de valer: ${oQueFazer}.`
 }
 

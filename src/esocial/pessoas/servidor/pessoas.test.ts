@@ -291,6 +291,22 @@ test('do que ficou por pagar de um termo que deixou de valer, nada mais sai; se 
   expect(await recusaDaBaixa()).toBeNull()
 })
 
+test('a conta que estava no banco quando o termo deixou de valer já não se paga outra vez, se ele a devolve', async () => {
+  const olga = await admitir('olga')
+  await olga.desligar()
+  await olga.aceitarOAberto('S-2299')
+  const [conta] = (await banco.buscar<Despesa>(`${RAIZ}/despesas`)).filter(({ id }) => id.includes('_olga_'))
+  const remessa = { arquivo: 'PAG1', dataPagamento: '2026-10-28' }
+  const naConta = (campos: object) => banco.atualizar(`${RAIZ}/despesas/${conta!.id}`, campos)
+  const recusa = async () => recusaDaConta(await ler<Despesa>(`despesas/${conta!.id}`))
+  await naConta({ remessa })
+  await olga.pedir('cancelarDesligamento')
+  await olga.aceitarOAberto('S-3000')
+  expect(await recusa()).toBeNull()
+  await naConta({ remessa: null, remessasHistorico: [{ ...remessa, canceladaEm: '2026-10-28' }] })
+  expect(await recusa()).toBe('O termo de 20/10/2026 deixou de valer: cancele esta conta.')
+})
+
 test('a transferência gera os dois lados, deixa os meses de antes na origem e se desfaz', async () => {
   const eva = await admitir('eva')
   const pedido = { empresaDestinoId: 'sul', ultimoDiaNaOrigem: '2026-10-15' }

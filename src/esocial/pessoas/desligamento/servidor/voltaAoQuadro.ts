@@ -4,7 +4,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { camposDoCancelamento } from '@/data/lancamentos/conciliarDespesaEsperada'
-import { type Despesa, type EscritaDeDespesa, estaEmRemessa } from '@/data/lancamentos/despesa'
+import type { Despesa, EscritaDeDespesa } from '@/data/lancamentos/despesa'
 import { criarNaMesa, mudarComData, mudarNaMesa } from '@/data/servidor/mesa'
 import type { EscalaZerada, Lotacao, PeriodoZerado } from '@/escalas/tipos'
 import { copiaDoPeriodo } from '@/escalas/zerar/trilha'
@@ -49,8 +49,8 @@ async function voltarAoQuadro(
 }
 
 /**
- * A conta paga, ou já mandada ao banco, fica: o dinheiro se acerta à parte. A paga em parte, e a de um mês que o financeiro
- * fechou, não se cancelam, mas também já não se pagam.
+ * A conta paga fica: o dinheiro se acerta à parte. A paga em parte, a de um mês que o financeiro fechou, e a que o banco tem e
+ * não chegue a pagar, não se cancelam, mas também já não se pagam.
  */
 async function cancelarContas(
   mesa: MesaDoEsocial,
@@ -58,9 +58,7 @@ async function cancelarContas(
   motivo: string,
   autor = 'eSocial',
 ) {
-  const porPagar = (await lerContas(mesa, rescisao)).filter(
-    conta => conta.status === 'Pendente' && !estaEmRemessa(conta),
-  )
+  const porPagar = (await lerContas(mesa, rescisao)).filter(conta => conta.status === 'Pendente')
   if (!rescisao || !porPagar.length) return
   const termoSemEfeito = rescisao.dtDeslig
   const cancelar = { ...camposDoCancelamento(motivo, autor, agoraEmISO()), termoSemEfeito }
