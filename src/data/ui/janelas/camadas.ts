@@ -225,5 +225,8 @@ export function useFocoDeVolta(querDeVolta: () => boolean = () => true): void {
     const semFoco = !document.activeElement || document.activeElement === document.body
     if (semFoco && antes instanceof HTMLElement && antes.isConnected && querDeVolta()) antes.focus()
   })
+  // Logo que some: numa máquina ocupada, um efeito comum espera tanto que `vigiarFocoPerdido` já o teria levado a outro lugar.
+  useLayoutEffect(() => () => queueMicrotask(() => devolver()), [])
+  // Antes dos efeitos de quem se abre em vez dele: a janela seguinte parte de onde o foco está.
   useEffect(() => () => devolver(), [])
 }

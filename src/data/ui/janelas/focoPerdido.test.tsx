@@ -1,11 +1,15 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
-import { afterEach, beforeAll, expect, test } from 'vitest'
+import { startTransition, useLayoutEffect, useState } from 'react'
+import { afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { vigiarFocoPerdido } from './focoPerdido'
 import { Janela } from './Janela'
 
 beforeAll(vigiarFocoPerdido)
-afterEach(cleanup)
+afterEach(() => {
+  cleanup()
+  vi.unstubAllGlobals()
+})
 
 /** O bastante para quem trata do próprio foco já o ter feito. */
 const esperar = () => act(() => new Promise<void>(pronto => setTimeout(pronto, 100)))
@@ -113,4 +117,47 @@ test('a janela que levou embora o botão que a abriu deixa o foco na tela', asyn
   rerender(<Escritorio porPagar={false} pagando={false} />)
   await esperar()
   expect(document.activeElement).toBe(screen.getByRole('main'))
+})
+
+/** Prende a página por mais tempo do que se espera por quem trata do seu foco. */
+function Demorada() {
+  useLayoutEffect(() => {
+    const ate = performance.now() + 100
+    while (performance.now() < ate);
+  }, [])
+  return null
+}
+
+function Agenda({ aoAbrir }: { aoAbrir: (fechar: () => void) => void }) {
+  const [aberta, setAberta] = useState(false)
+  const abrir = () => {
+    setAberta(true)
+    aoAbrir(() => startTransition(() => setAberta(false)))
+  }
+  return (
+    <main tabIndex={-1}>
+      <button type="button" onClick={abrir}>
+        Dia 30
+      </button>
+      {aberta ? <Janela open aoFechar={() => {}} title="Posto" /> : <Demorada />}
+    </main>
+  )
+}
+
+test('numa máquina ocupada, a janela que se fecha ainda devolve o foco ao botão que a abriu', async () => {
+  let fechar = () => {}
+  render(<Agenda aoAbrir={pronto => (fechar = pronto)} />)
+  const dia = screen.getByRole('button', { name: 'Dia 30' })
+  dia.focus()
+  fireEvent.click(dia)
+  await esperar()
+  expect(document.activeElement?.closest('[role=dialog]')).toBeTruthy()
+  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', false)
+  // Outra coisa muda na página no instante em que ela se fecha.
+  document.body.append(document.createElement('i'))
+  await null
+  fechar()
+  await vi.waitFor(() => expect(screen.queryByRole('dialog')).toBeNull())
+  await new Promise(pronto => setTimeout(pronto, 100))
+  expect(document.activeElement).toBe(dia)
 })
