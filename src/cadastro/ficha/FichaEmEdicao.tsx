@@ -182,22 +182,30 @@ export function FichaEmEdicao(props: PropsDaFichaAberta) {
           {falha.texto}
         </Aviso>
       )}
-      {abas
-        .filter(({ chave }) => abertas.has(chave))
-        .map(({ chave, partes }) => (
-          <Activity key={chave} mode={chave === aba ? 'visible' : 'hidden'}>
-            <div key={descartes} data-abre-ao-cobrar onInvalid={() => irParaAba(chave)} className="flex flex-col gap-4">
-              {/* Uma aba que não chega do servidor não leva o que se escreveu nas outras, nem o "Salvar". */}
-              <ErrorBoundary>
-                <Suspense fallback={<Esqueleto linhas={3} altura="h-24" />}>
-                  {partes.map((Parte, i) => (
-                    <Parte key={i} ficha={ficha} />
-                  ))}
-                </Suspense>
-              </ErrorBoundary>
-            </div>
-          </Activity>
-        ))}
+      {/* Quem vem de um botão de outra aba perde-o de vista, e ouve a que se abriu. */}
+      <section tabIndex={-1} aria-label={abas.find(({ chave }) => chave === aba)?.titulo} className="outline-none">
+        {abas
+          .filter(({ chave }) => abertas.has(chave))
+          .map(({ chave, partes }) => (
+            <Activity key={chave} mode={chave === aba ? 'visible' : 'hidden'}>
+              <div
+                key={descartes}
+                data-abre-ao-cobrar
+                onInvalid={() => irParaAba(chave)}
+                className="flex flex-col gap-4"
+              >
+                {/* Uma aba que não chega do servidor não leva o que se escreveu nas outras, nem o "Salvar". */}
+                <ErrorBoundary>
+                  <Suspense fallback={<Esqueleto linhas={3} altura="h-24" />}>
+                    {partes.map((Parte, i) => (
+                      <Parte key={i} ficha={ficha} />
+                    ))}
+                  </Suspense>
+                </ErrorBoundary>
+              </div>
+            </Activity>
+          ))}
+      </section>
       {podeSalvar && (alterada || salvando || nova) && (
         <div className="sticky bottom-3 z-10 flex flex-wrap items-center justify-end gap-2 rounded-lg border border-slate-300 bg-white px-4 py-2.5 shadow-lg">
           <span role="status" className={juntarClasses('mr-auto text-sm text-amber-800', !espera && 'max-sm:sr-only')}>

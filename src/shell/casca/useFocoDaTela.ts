@@ -1,9 +1,10 @@
 import { type RefObject, useEffect } from 'react'
 import { useLocation } from 'react-router'
+import { acolherFocoPerdido } from '@/data/ui/janelas/focoPerdido'
 
 const DESISTIR_MS = 3_000
 
-/** O botão ou link que tinha o foco em cada entrada do histórico, pelo nome, enquanto a página viver. */
+/** O botão, link ou linha que tinha o foco em cada entrada do histórico, pelo nome, enquanto a página viver. */
 const focos = new Map<string, string>()
 
 const nomeDe = (elemento: Element): string => elemento.getAttribute('aria-label') ?? elemento.textContent ?? ''
@@ -20,8 +21,10 @@ export function useFocoDaTela(area: RefObject<HTMLElement | null>, chave: string
   useEffect(() => {
     const caixa = area.current
     if (!caixa || !chave) return
-    if (document.activeElement === document.body) caixa.focus({ preventScroll: true })
     const lembrado = focos.get(key)
+    // Quem só passou a outra parte da mesma tela quer ouvir essa parte, e não outra vez o nome da tela.
+    if (!lembrado) acolherFocoPerdido()
+    if (document.activeElement === document.body) caixa.focus({ preventScroll: true })
     const anotar = ({ target }: FocusEvent) => {
       if (target instanceof Element && target !== caixa) focos.set(key, nomeDe(target))
     }
@@ -35,7 +38,9 @@ export function useFocoDaTela(area: RefObject<HTMLElement | null>, chave: string
     const procurar = () => {
       // Quem já foi a outro lugar fica nele.
       if (!lembrado || document.activeElement !== caixa) return parar()
-      const mesmo = [...caixa.querySelectorAll<HTMLElement>('button, a')].find(e => nomeDe(e) === lembrado)
+      const mesmo = [...caixa.querySelectorAll<HTMLElement>('button, a, [tabindex="0"]')].find(
+        e => nomeDe(e) === lembrado,
+      )
       mesmo?.focus({ preventScroll: true })
     }
     aparecendo.observe(caixa, { subtree: true, childList: true })

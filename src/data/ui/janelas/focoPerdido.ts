@@ -40,8 +40,12 @@ function seguirDoLugar(evento: KeyboardEvent): void {
   seguinte.focus()
 }
 
-function acolher(): void {
-  if (!ultimo || document.activeElement !== document.body || (ultimo.isConnected && estaDesenhado(ultimo))) return
+/** Leva o foco à região mais próxima de onde ele se perdeu; onde nenhuma o aceite, deixa-o como está. */
+export function acolherFocoPerdido(): void {
+  const { activeElement } = document
+  if (!ultimo || (ultimo.isConnected && estaDesenhado(ultimo))) return
+  // O navegador só tira o foco a quem se escondeu quando volta a desenhar a página.
+  if (activeElement !== document.body && activeElement !== ultimo) return
   // A que está aberta trata do seu foco.
   if (document.querySelector(JANELA)) return
   for (const perto of caminho) {
@@ -49,7 +53,8 @@ function acolher(): void {
     const aceitam = perto.matches('[tabindex="-1"]') ? [perto] : [...perto.querySelectorAll<HTMLElement>('main, h1')]
     const alvo = aceitam.findLast(estaDesenhado)
     if (!alvo) continue
-    regiao = alvo.contains(lugar.startContainer) ? alvo : null
+    // De quem só se escondeu, com a sua parte da tela, não se segue: o Tab entra pelo princípio da que se abriu.
+    regiao = !ultimo.isConnected && alvo.contains(lugar.startContainer) ? alvo : null
     if (!alvo.hasAttribute('tabindex')) {
       alvo.tabIndex = -1
       alvo.style.outline = 'none'
@@ -74,5 +79,5 @@ export function vigiarFocoPerdido(): void {
   })
   // Antes de o clique mudar a página.
   document.addEventListener('click', largar, true)
-  aoMudar(document.body, acolher)
+  aoMudar(document.body, acolherFocoPerdido)
 }
