@@ -9,7 +9,7 @@ import { DialogoDoPortal } from './blocos/DialogoDoPortal'
 import { BotaoDoPortal } from './blocos/kit'
 import { usePortal } from './contexto'
 import { limitesDoAparelho } from './inatividade'
-import { barraDoPortal, type TelaDoMenu } from './menu'
+import { barraDoPortal, nomeDaTela, type TelaDoMenu } from './menu'
 import { useRolagemDoPortal } from './useRolagemDoPortal'
 import { useSaidaPorInatividade } from './useSaidaPorInatividade'
 
@@ -110,7 +110,10 @@ export function CascaDoPortal({ empresaId, compartilhado, aoParar, pedirSaida, c
           <span ref={ditoAoAparecer}>Sem internet. O que já abriu continua aqui.</span>
         </p>
       )}
-      <main className="mx-auto flex w-full max-w-6xl flex-1 flex-col gap-5 px-4 pt-4 pb-24 lg:px-6 lg:pt-6 lg:pb-10">
+      <main
+        aria-label={nomeDaTela(tela)}
+        className="mx-auto flex w-full max-w-6xl flex-1 flex-col gap-5 px-4 pt-4 pb-24 lg:px-6 lg:pt-6 lg:pb-10"
+      >
         {children}
       </main>
       {avisando && (

@@ -94,3 +94,6 @@ const MAIS: TelaDoMenu = { id: 'mais', nome: 'Mais', icone: CircleEllipsis, pala
 
 export const barraDoPortal: readonly TelaDoMenu[] = [...TELAS.filter(({ id }) => NA_BARRA.has(id)), MAIS]
 export const foraDaBarra = (menu: readonly TelaDoMenu[]): TelaDoMenu[] => menu.filter(({ id }) => !NA_BARRA.has(id))
+
+/** O que não está no menu, como a lista do que há por fazer, é do início. */
+export const nomeDaTela = (tela: string): string => ([...TELAS, MAIS].find(({ id }) => id === tela) ?? TELAS[0]!).nome

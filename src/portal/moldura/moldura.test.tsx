@@ -10,7 +10,7 @@ import { destinoDaPendencia } from './destinoDaPendencia'
 import type { FonteDoPortal } from './fonteDoPortal'
 import { limitesDoAparelho, marcarAtividade } from './inatividade'
 import { itemDoContracheque, itemDoDocumento } from './itemPublicado'
-import { menuDoPortal } from './menu'
+import { menuDoPortal, nomeDaTela } from './menu'
 import { PreferenciasDeLeitura } from './PreferenciasDeLeitura'
 import { ProvedorDoPortal } from './ProvedorDoPortal'
 import { memoriaVazia } from './parteDoPortal'
@@ -191,4 +191,8 @@ test('o menu de quem saiu, e o de quem não tem um dos assuntos', () => {
   expect(telas({ pessoa: { situacao: 'ativa' }, assuntos: ['escala'] })).not.toContain('ferias')
   expect(telas({ pessoa: { situacao: 'desligada' } })).not.toContain('escala')
   expect(telas(null)).toContain('documentos')
+})
+
+test('cada tela tem o seu nome; a que não está no menu é do início', () => {
+  expect(['', 'ferias', 'mais', 'fazer'].map(nomeDaTela)).toEqual(['Início', 'Férias', 'Mais', 'Início'])
 })
