@@ -89,3 +89,11 @@ test.each([
   expect(screen.getByRole('checkbox', { name: /Ana/ })).toHaveProperty('checked', marcada)
   expect(texto.includes('· já se acertou na folha de 05/2026')).toBe(!marcada)
 })
+
+test('quem não vê a janela ouve, ao abri-la, quanto se paga e a quantos', () => {
+  janelaDeAbril('2026-05-05', [bia])
+  const ids = screen.getByRole('dialog').getAttribute('aria-describedby')!.split(' ')
+  const dito = ids.map(id => document.getElementById(id)!.textContent).join(' ')
+  expect(dito).toMatch(/Líquido.*R\$.*2 pessoas/)
+  expect(dito).not.toContain('Bia')
+})

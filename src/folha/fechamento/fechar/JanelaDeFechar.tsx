@@ -120,16 +120,18 @@ export function JanelaDeFechar({
       footer={botoes}
     >
       <div className="flex flex-col gap-4">
-        <Indicadores
-          itens={[
-            {
-              rotulo: 'Líquido',
-              valor: formatarCentavos(folha.totalLiquidoCentavos),
-              apoio: pluralizar(folha.linhas.length, 'pessoa', 'pessoas'),
-            },
-            { rotulo: 'Custo total', valor: formatarCentavos(folha.totalCustoCentavos) },
-          ]}
-        />
+        <div data-descreve-a-janela>
+          <Indicadores
+            itens={[
+              {
+                rotulo: 'Líquido',
+                valor: formatarCentavos(folha.totalLiquidoCentavos),
+                apoio: pluralizar(folha.linhas.length, 'pessoa', 'pessoas'),
+              },
+              { rotulo: 'Custo total', valor: formatarCentavos(folha.totalCustoCentavos) },
+            ]}
+          />
+        </div>
         <div>
           <CampoDoPagamento dia={dia} erro={erro} aoMudar={setDigitado} />
           {diaDaDiferenca && <AvisoEmLinha>{diaDaDiferenca}</AvisoEmLinha>}

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { diaBr } from '@/data/calendario/textos'
+import { diaBr, mesBr } from '@/data/calendario/textos'
 import { pedirConfirmacao, pedirTexto } from '@/data/ui/janelas/perguntas'
 import { useAuth } from '@/sessao/contexto'
 import { atorPode, temPapel } from '@/sessao/permissoes/ator'
@@ -66,8 +66,8 @@ export function useFecharFolha(previa: Previa) {
       )
       if (!feito) return null
       return respostas.motivoAntecipado
-        ? `Competência ${competencia} fechada antes do fim do período: apurada até ${diaBr(feito.apuradoAte)}. O que acontecer depois entra na folha seguinte.`
-        : `Competência ${competencia} fechada. A partir de agora ela para de se recalcular.`
+        ? `Competência ${mesBr(competencia)} fechada antes do fim do período: apurada até ${diaBr(feito.apuradoAte)}. O que acontecer depois entra na folha seguinte.`
+        : `Competência ${mesBr(competencia)} fechada. A partir de agora ela para de se recalcular.`
     }
     return pedir('fechar a competência', fechar, 'Não consegui fechar a competência (confira as permissões).')
   }
