@@ -74,6 +74,14 @@ test.each<[TipoDeDesligamento, Parte, object, liquido: number, multa: number, pr
   ],
   ['pedido-demissao', {}, { ...SEM_PROJECAO, 'aviso-desc': -3000_00 }, 3476_95, 0, ''],
   ['pedido-demissao', { avisoDispensado: true }, SEM_PROJECAO, 6476_95, 0, ''],
+  [
+    'pedido-demissao',
+    { avisoDispensado: true, aquisitivo: { ...VETERANO.aquisitivo!, diasJaGozados: 10 } },
+    proporcionais(2500_00, 200_69, 750_00, 250_00),
+    5143_62,
+    0,
+    '',
+  ],
   ['morte-do-empregado', {}, SEM_PROJECAO, 6476_95, 0, ''],
   [
     'justa-causa',
@@ -86,6 +94,7 @@ test.each<[TipoDeDesligamento, Parte, object, liquido: number, multa: number, pr
   ['termino-experiencia', EM_EXPERIENCIA, TRES_AVOS, 3538_06, 0, ''],
   ['experiencia-antecipada-empregador', EM_EXPERIENCIA, { ...TRES_AVOS, 'art-479': 700_00 }, 4238_06, 248_00, ''],
   ['experiencia-antecipada-empregado', EM_EXPERIENCIA, { ...TRES_AVOS, 'art-480': -700_00 }, 2838_06, 0, ''],
+  ['experiencia-antecipada-empregado', { ...EM_EXPERIENCIA, indenizacaoDispensada: true }, TRES_AVOS, 3538_06, 0, ''],
 ])('%s, feito à mão (%#)', (motivo, parte, verbas, liquidoCentavos, multaFgtsCentavos, dataProjetada) => {
   expect(valores({ motivo, ...parte })).toEqual(verbas)
   expect(termo({ motivo, ...parte })).toMatchObject({ liquidoCentavos, multaFgtsCentavos, dataProjetada })

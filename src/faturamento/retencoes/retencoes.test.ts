@@ -44,6 +44,13 @@ test.each<[string, number, Regra, string, DatasDaNota?]>([
     { ...FEDERAL, ...material(1), contratoDiscriminaMaterial: true },
     'pcc 46500, irrf 12000',
   ],
+  ['órgão federal com material só na nota', 1_000_000, { ...FEDERAL, ...material(1) }, 'pcc 46500, irrf 48000'],
+  [
+    'órgão federal com material só no contrato',
+    1_000_000,
+    { ...FEDERAL, contratoDiscriminaMaterial: true },
+    'pcc 46500, irrf 48000',
+  ],
   ['órgão federal pelo Siafi', 10_000, FEDERAL, 'pcc 465, irrf 480'],
   ['órgão federal fora do Siafi', 10_000, { ...FEDERAL, pagaPeloSiafi: false }, ''],
 ])('retenção do contrato: %s', (_, bruto, regra, esperado, datas) => {

@@ -3,7 +3,12 @@ import { agruparTurnos } from '@/escalas/batidas/turnosDeBatidas'
 import { turnosDasBatidas } from '@/ponto/frequencia/diasTrabalhados'
 import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
 import { calcularAdicionalNoturno, normalizarParametrosNoturno } from './adicionalNoturno'
-import { calcularHoraExtra, normalizarParametrosHoraExtra, type OpcoesDaHoraExtra } from './horaExtra'
+import {
+  calcularHoraExtra,
+  normalizarParametrosHoraExtra,
+  type OpcoesDaHoraExtra,
+  type ParametrosHoraExtra,
+} from './horaExtra'
 import { competenciasDoPeriodo, mediaDeVariaveisDoAquisitivo } from './mediaDeVariaveis'
 
 const SALARIO = 220_000
@@ -41,7 +46,7 @@ test.each([
 
 const UMA_HORA = 'E08:00 A12:00 R13:00 S18:00'
 
-test.each<[string, string, string[], OpcoesDaHoraExtra, object]>([
+test.each<[string, string, string[], OpcoesDaHoraExtra, object, Partial<ParametrosHoraExtra>?]>([
   ['dez minutos', 'E08:00 S16:10', [TERCA], {}, { totalCentavos: 0, explicacao: 'Nenhuma hora extra no mês.' }],
   ['onze minutos', 'E08:00 S16:11', [TERCA], {}, { minutosComuns: 11, totalCentavos: 275 }],
   ['mais de duas horas', 'E08:00 S18:10', [TERCA], {}, { diasAcimaDoLimite: [TERCA] }],
@@ -52,6 +57,14 @@ test.each<[string, string, string[], OpcoesDaHoraExtra, object]>([
   ['no feriado', UMA_HORA, [TERCA], { feriados: new Set([TERCA]) }, { totalCentavos: 2000 }],
   ['no domingo do 12x36', UMA_HORA, [DOMINGO], { jornada12x36: true }, { minutosComuns: 60, totalCentavos: 1500 }],
   ['com DSR por 30 dias', UMA_HORA, [TERCA], { diasDeRepouso: 4 }, { dsrCentavos: 231, totalCentavos: 1731 }],
+  [
+    'sem DSR, numa empresa que não o paga',
+    UMA_HORA,
+    [TERCA],
+    { diasDeRepouso: 4 },
+    { dsrCentavos: 0, totalCentavos: 1500 },
+    { pagarDsr: false },
+  ],
   ['com DSR pelos dias reais', UMA_HORA, ['2026-12-01'], { diasDeRepouso: 4 }, { dsrCentavos: 222 }],
   ['dos dois lados da queda do divisor', UMA_HORA, ['2026-12-15', '2026-12-16'], {}, { totalCentavos: 1500 + 1571 }],
   [
@@ -61,9 +74,10 @@ test.each<[string, string, string[], OpcoesDaHoraExtra, object]>([
     { manuais: { comunsMin: 30, domFerMin: 60, dia: TERCA } },
     { totalCentavos: 4250 },
   ],
-])('hora extra: %s', (_, texto, dias, opcoes, conta) =>
-  expect(calcularHoraExtra(turnos(texto, ...dias), OITO_HORAS, SALARIO, EXTRA, opcoes)).toMatchObject(conta),
-)
+])('hora extra: %s', (_, texto, dias, opcoes, conta, daEmpresa) => {
+  const parametros = normalizarParametrosHoraExtra(daEmpresa)
+  expect(calcularHoraExtra(turnos(texto, ...dias), OITO_HORAS, SALARIO, parametros, opcoes)).toMatchObject(conta)
+})
 
 test('a jornada da meia-noite de domingo é de domingo, ainda que se entre às 23:57 de sábado', () => {
   const daEscala = turnos('E23:57 +S08:57', '2026-03-07').map(turno => ({ ...turno, dia: DOMINGO }))

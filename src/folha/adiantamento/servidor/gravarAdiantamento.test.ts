@@ -49,6 +49,8 @@ for (const [nome, ficha] of Object.entries(FICHAS))
 
 test('fecha uma vez, pelo total que se viu; só a reabertura com motivo deixa fechar de novo', async () => {
   await entrarNoTeste(servidor, 'RH')
+  const ferias = { funcionarioId: 'bia', inicio: '2026-03-01', fim: '2026-03-20' }
+  await guardar('ferias/f', { ...ferias, status: 'Cancelada' })
   await expect(fechar('2026-03', 80_000)).rejects.toThrow('agora é R$ 1.600,00')
   const tentativas = await Promise.allSettled([fechar('2026-03'), fechar('2026-03')])
   expect(tentativas.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected'])
@@ -59,7 +61,7 @@ test('fecha uma vez, pelo total que se viu; só a reabertura com motivo deixa fe
 
   await expect(reabrir('2026-03', '123456789')).rejects.toThrow('pelo menos 10')
   await reabrir('2026-03')
-  await guardar('ferias/f', { funcionarioId: 'bia', inicio: '2026-03-01', fim: '2026-03-20', status: 'Paga' })
+  await guardar('ferias/f', { ...ferias, status: 'Paga' })
   await fechar('2026-03', 80_000)
   expect(await gravado('2026-03')).toMatchObject({
     linhas: [{ funcionarioId: 'ana' }],
