@@ -799,6 +799,7 @@ test('o termo refeito começa com o que o DP tinha digitado', async () => {
     vale: 'R$ 1.234,56',
     descontoVT: 40_00,
     saldoFgtsCentavos: 900_00,
+    indenizacaoDispensada: true,
   })
   expect(calculo.descontos?.map(({ centavos }) => centavos)).toEqual([1234_56, 40_00])
   expect((await congelar('gil', undefined, escolhasDaEntrada(calculo))).calculo).toEqual(calculo)

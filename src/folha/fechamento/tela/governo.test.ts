@@ -122,8 +122,10 @@ test.each([
 
 test('a guia estimada conta também a rescisão e a complementar: o IRRF no mês em que se pagam, a previdência no da saída', () => {
   const verba = (id: string, centavos: number, tipo = 'desconto') => ({ id, centavos, tipo, natureza: 'salarial' })
-  const termo = { verbas: [verba('saldo', 2000_00, 'provento'), verba('inss', 150_00), verba('irrf', 90_00)] }
-  termo.verbas[1]!.natureza = termo.verbas[2]!.natureza = 'liquido'
+  const liquidas = [verba('inss', 150_00), verba('irrf', 90_00), verba('salario-familia', 22_51, 'provento')]
+  const termo = {
+    verbas: [verba('saldo', 2000_00, 'provento'), ...liquidas.map(uma => ({ ...uma, natureza: 'liquido' }))],
+  }
   const saida = (dtDeslig: string, pagamentoEm: string) =>
     ({ funcionarioId: 'ana', dtDeslig, termo, origem: { calculo: { pagamentoEm } } }) as unknown as Rescisao
   const complementares = [complementar()]
@@ -133,6 +135,8 @@ test('a guia estimada conta também a rescisão e a complementar: o IRRF no mês
   expect(guiasDoMes({ ...dados, inssPatronalPct: 20 }, pessoas, '2026-01')?.guias.dctfweb).toMatchObject({
     previdenciaCentavos: 550_00,
     irrfCentavos: 97_00,
+    // O salário-família do termo volta na guia.
+    totalCentavos: 624_49,
   })
 })
 
