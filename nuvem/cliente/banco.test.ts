@@ -193,6 +193,16 @@ describe('escritas', () => {
     expect((await lerDocumento(grupo(uma, 'lote-c'))).exists()).toBe(false)
   })
 
+  test('o que se grava depois de recusado o registro a que pertence também não entra', async () => {
+    const pagina = await abrir()
+    const ficha = grupo(pagina, 'nunca-nasceu')
+    const admissao = novoLote(pagina.banco).criar(ficha, {}).atualizar(grupo(pagina, 'nunca-existiu'), { n: 1 })
+    await expect(admissao.fazNascer(ficha).confirmar()).rejects.toMatchObject({ code: 'not-found' })
+    const escala = grupo(pagina, 'escala-de-ninguem')
+    await expect(gravarDocumento(escala, { funcionarioId: ficha.id })).rejects.toThrow('a que este registro pertence')
+    expect((await lerDocumento(escala)).exists()).toBe(false)
+  })
+
   test.each([
     ['um campo sem valor', { nome: undefined }],
     ['um nome que imita marca', { $m: 'hora' }],

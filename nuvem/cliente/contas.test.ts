@@ -314,7 +314,7 @@ test('sem servidor, a entrada diz que é a rede', async () => {
   await expect(contas(pagina).entrar('a@b.example', 'x')).rejects.toMatchObject({ code: 'auth/network-request-failed' })
 })
 
-test('a equipe da plataforma trabalha no ambiente que escolheu', async () => {
+test('a equipe da plataforma trabalha no ambiente que escolheu, e o que fez noutro espera que ela lá volte', async () => {
   await servidor.contas.criar({ email: 'apoio@casa.example', senha: SENHA_DE_TESTE, marcas: { equipe: true } })
   const pagina = guardar(new PaginaDeTeste(servidor.endereco))
   await contas(pagina).entrar('apoio@casa.example', SENHA_DE_TESTE)
@@ -322,6 +322,16 @@ test('a equipe da plataforma trabalha no ambiente que escolheu', async () => {
   pagina.nuvem.escolherAmbiente('alfa')
   const lista = colecaoPorCaminho(pagina.banco, 'orgs/alfa/grupos')
   expect(await new Promise((next, error) => ouvir(lista, { next, error }))).toMatchObject({ daCopia: false })
+
+  pagina.semRede()
+  const feitaSemRede = gravarDocumento(grupo(pagina, 'da-alfa'), { nome: 'G' }).catch(erro => erro)
+  pagina.nuvem.escolherAmbiente('beta')
+  pagina.voltarRede()
+  await gravarDocumento(documentoPorCaminho(pagina.banco, 'orgs/beta/grupos', 'da-beta'), { nome: 'G' })
+  expect(pagina.nuvem.quantasEsperam).toBe(1)
+  pagina.nuvem.escolherAmbiente('alfa')
+  expect(await feitaSemRede).toBeUndefined()
+  expect((await lerDocumento(grupo(pagina, 'da-alfa'))).exists()).toBe(true)
 })
 
 test('arquivos: guardar, abrir pelo endereço, listar e desfazer o envio', async () => {

@@ -453,9 +453,12 @@ test('SQLite: uma cópia reposta só vale até onde ela e o que a página leu ai
   expect([primeiro, segundo].map(a => segundo.valeAte(a.historia, 'acme'))).toEqual([3, Number.MAX_SAFE_INTEGER])
   await segundo.fechar()
 
-  const reposto = await abrirComNotas(5, guardada)
-  expect([primeiro, segundo].map(a => reposto.valeAte(a.historia, 'acme'))).toEqual([2, 0])
-  await reposto.fechar()
+  // O que gravou depois de reposta não é do que as páginas leram antes, abra-se quantas vezes se abrir.
+  for (const notas of [5, 0]) {
+    const reposto = await abrirComNotas(notas, guardada)
+    expect([primeiro, segundo].map(a => reposto.valeAte(a.historia, 'acme'))).toEqual([2, 0])
+    await reposto.fechar()
+  }
 })
 
 test('PostgreSQL: uma cópia reposta só vale até onde ela e o que a página leu ainda eram a mesma história', async () => {
@@ -474,8 +477,11 @@ test('PostgreSQL: uma cópia reposta só vale até onde ela e o que a página le
   const terceiro = await abrirComNotas(1)
   expect([primeiro, terceiro].map(a => terceiro.valeAte(a.historia, 'acme'))).toEqual([3, Number.MAX_SAFE_INTEGER])
 
-  const reposto = await abrirComNotas(5, guardado)
-  expect([primeiro, terceiro].map(a => reposto.valeAte(a.historia, 'acme'))).toEqual([2, 0])
+  for (const notas of [5, 0]) {
+    const reposto = await abrirComNotas(notas, guardado)
+    expect([primeiro, terceiro].map(a => reposto.valeAte(a.historia, 'acme'))).toEqual([2, 0])
+    await postgres.reiniciar()
+  }
 })
 
 test('SQLite: a cópia feita a meio de uma gravação não abre, e a que ficou inteira depois de uma queda abre', async () => {
