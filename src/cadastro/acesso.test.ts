@@ -44,7 +44,8 @@ let servidor: ServidorDeTeste
 const paginas = {} as Record<PapelDeTeste, PaginaDeTeste>
 beforeAll(async () => {
   servidor = await abrirServidorDeTeste()
-  for (const papel of ['RH', 'Financeiro', 'Operacional'] as const) paginas[papel] = await abrirPagina(servidor, papel)
+  for (const papel of ['Admin', 'RH', 'Financeiro', 'Operacional'] as const)
+    paginas[papel] = await abrirPagina(servidor, papel)
 })
 afterAll(async () => {
   await Promise.all(Object.values(paginas).map(pagina => pagina.fechar()))
@@ -74,6 +75,18 @@ test('a conta de quem já recebe por ela só muda com o direito próprio', async
   await atualizarDocumento(ana('Financeiro'), { cargo: 'Líder', conta: ANA.conta })
   await atualizarDocumento(ana('RH'), { conta: '999' })
   await expect(atualizarDocumento(ana('RH'), { juntouFichas: ['x'] })).rejects.toMatchObject(RECUSADA)
+})
+
+test('os dados fiscais da empresa, com que se emitem as notas, só o Admin os muda', async () => {
+  await servidor.banco.gravar(`${RAIZ}/empresas/casa`, { nome: 'Casa', fiscal: { ambiente: 'homologacao' } })
+  const mudar = (papel: PapelDeTeste, muda: Dados) =>
+    atualizarDocumento(documentoPorCaminho(paginas[papel].banco, RAIZ, 'empresas', 'casa'), muda)
+  const fiscal = { ambiente: 'producao' }
+  for (const papel of ['RH', 'Financeiro'] as const) {
+    await mudar(papel, { nome: `Casa, pelo ${papel}` })
+    await expect(mudar(papel, { fiscal })).rejects.toMatchObject(RECUSADA)
+  }
+  await mudar('Admin', { fiscal })
 })
 
 test('o papel guardado arquiva-se, mas não se troca por outro', async () => {

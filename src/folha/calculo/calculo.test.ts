@@ -1106,6 +1106,17 @@ test.each([
   expect({ ...r, avisos: [] }).toEqual({ ...conta({}, outras), avisos: [] })
 })
 
+test('a licença que passa dos 120 dias paga até o fim o que a pessoa costumava ganhar além do salário', () => {
+  const licenca = { ...dela, inicio: '2026-07-01', fim: '2026-12-27', fimBusca: '2026-12-27', motivo: 'maternidade' }
+  const variaveisAntes = [{ competencia: '2026-06', centavos: 600_00 }]
+  const mediaEm = (mes: Mes) =>
+    conta({}, { escalas_zeradas: [{ ...licenca, variaveisAntes }] }, mes).lancamentos.map(
+      ({ natureza, valorCentavos }) => [natureza, valorCentavos],
+    )
+  const inteira = [['mediaDaMaternidade', 600_00]]
+  expect(['2026-08', '2026-10', '2026-11'].map(mediaEm)).toEqual([inteira, inteira, inteira])
+})
+
 test('o que um afastamento longo deixou por descontar não leva o primeiro salário de quem volta', () => {
   const plano = [{ descricao: 'Plano de saúde', valorCentavos: 300_00 }]
   const ficha = { ...SIMPLES, salarioCentavos: 200_000, descontosRecorrentes: plano }
