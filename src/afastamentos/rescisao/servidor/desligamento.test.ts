@@ -618,6 +618,18 @@ test('férias marcadas para depois da saída não tiram o saldo; faltas recusada
   expect((await congelar('eva', '2026-02-28')).calculo.avosDeSalario).toBe(30)
 })
 
+test('quem foi readmitida não devolve o 13º que recebeu com as férias do contrato anterior', async () => {
+  await admitir('nina')
+  const contratosAnteriores = [{ admissao: '2024-03-10', desligamentoEm: '2026-04-30', matricula: '1' }]
+  const readmitida = { admissao: '2026-06-01', contratosAnteriores }
+  await gravar('funcionarios/nina', { ...(await ler<Funcionario>('funcionarios/nina')), ...readmitida })
+  const periodo = { inicio: '2026-02-02', fim: '2026-03-03', diasGozados: 30, diasAbono: 0, aquisitivoDe: '2024-03-10' }
+  const valores = { adiantamento13Centavos: 1500_00 }
+  await gravar('ferias/nina', { funcionarioId: 'nina', status: 'Paga', ...periodo, valores })
+  const { calculo, liquidoCentavos } = await congelar('nina')
+  expect([calculo.decimoJaPagoCentavos, liquidoCentavos]).toEqual([0, 8231_81])
+})
+
 test('morreu na véspera das férias já pagas: esse dia não é falta, e a família recebe o mesmo que sem elas', async () => {
   await admitir('beto')
   const jornada = { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00' }
