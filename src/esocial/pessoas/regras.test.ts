@@ -1,10 +1,12 @@
 import { expect, test } from 'vitest'
+import { TIPOS_DE_DESLIGAMENTO } from '@/folha/rescisao/tiposDeDesligamento'
 import { fichaPronta } from '../admissao/paraTestes'
 import { empresaPronta } from '../empregador/paraTestes'
 import { atestadosParaOEsocial } from './cartao/atestadosParaOEsocial'
 import { linhaDoTempoDaPessoa } from './cartao/linhaDoTempoDaPessoa'
 import { pendenciasDaPessoa } from './cartao/pendenciasDaPessoa'
 import { planoDaDataDeAdmissao, planoDoCancelamentoDaContratacao } from './contratacao/planos'
+import { vesperaDaSaida } from './desligamento/desligamento'
 import { planoDoCancelamentoDoDesligamento } from './desligamento/planoDoCancelamento'
 import { conferirReintegracao } from './desligamento/reintegracao'
 import { situacaoDaFichaNoEsocial } from './ficha/situacaoDaFichaNoEsocial'
@@ -60,6 +62,20 @@ test('quem já tem o último dia marcado ainda se admite; quem saiu, não', () =
   expect(porAdmitir('2099-12-31')).toMatchObject([{ id: 'assistente', urgente: true }])
   expect(porAdmitir('2026-04-01')).toEqual([])
 })
+
+test('só nestas saídas o governo quer antes de volta quem está afastado', () =>
+  expect(
+    TIPOS_DE_DESLIGAMENTO.filter(motivoDesligamento =>
+      vesperaDaSaida({ desligamentoEm: '2026-10-17', motivoDesligamento }),
+    ),
+  ).toEqual([
+    'sem-justa-causa',
+    'acordo',
+    'termino-experiencia',
+    'culpa-reciproca',
+    'experiencia-antecipada-empregador',
+    'experiencia-antecipada-empregado',
+  ]))
 
 const plano = (...eventos: EventoDaPessoa[]) =>
   planoDoCancelamentoDoDesligamento({ ambiente: 'falso', convivencia: false, eventos })

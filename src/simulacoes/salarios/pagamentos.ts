@@ -236,7 +236,7 @@ export function abrirTesouraria(
     return minutos
   }
 
-  /** "Com turno em dia de folga: …o resto se lança à mão." A frase diz quanto. */
+  /** "Com turno em dia de folga ou feriado: …o resto se lança à mão." A frase diz quanto. */
   async function lancarAsFolgas(competencia: Mes, casos: readonly string[]) {
     for (const caso of casos) {
       const [funcionarioId = '', frase = ''] = caso.split(': ')

@@ -30,15 +30,16 @@ const ALVO = {
   nomeDoPosto: (id: string) => `Posto ${id}`,
 }
 
-/** O posto "escola" fecha no feriado de sexta; "obra" está desativada. */
+/** O posto "escola" fecha nos feriados, que são duas sextas; "obra" está desativada. */
 const SEXTA = '2027-03-05'
+const SEXTA_DE_JANEIRO = '2027-01-08'
 const EXPEDIENTES = expedientesDosPostos({
   postos: [
     { id: 'escola', nome: 'Escola', clienteId: 'c', fechaNoFeriado: true },
     { id: 'loja', nome: 'Loja', clienteId: 'c' },
     { id: 'obra', nome: 'Obra', clienteId: 'c', fechaEm: SEGUNDA },
   ],
-  config: { feriadosExtras: [SEXTA] },
+  config: { feriadosExtras: [SEXTA_DE_JANEIRO, SEXTA] },
 })
 
 function vida(nome: string, lotacao: Partial<Lotacao> | null, ficha: Partial<Funcionario> = {}): VidaDaPessoa {
@@ -266,7 +267,7 @@ test('quem faz 18 anos no meio da cobertura não pega as noites de antes', () =>
 
 const RECEPCAO = { postoId: 'q', tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '14:00' }
 const FINS_DE_SEMANA = ['2027-01-09', '2027-01-10', '2027-01-16', '2027-01-17']
-const LIVRE = { id: 'o', funcionarioId: 'Lia', data: '2027-01-08' }
+const LIVRE = { id: 'o', funcionarioId: 'Lia', data: SEXTA_DE_JANEIRO }
 test.each<[string, VidaDaPessoa, number, string | null]>([
   ['sábado e domingo', vida('Lia', RECEPCAO), 2, '12 dias seguidos sem folga, de 04/01 a 15/01'],
   ['dois fins de semana', vida('Lia', RECEPCAO), 4, '19 dias seguidos sem folga, de 04/01 a 22/01'],
@@ -278,6 +279,12 @@ test.each<[string, VidaDaPessoa, number, string | null]>([
     '7 dias seguidos sem folga, de 09/01 a 15/01',
   ],
   ['com a segunda seguinte de folga', vida('Lia', { ...RECEPCAO, diasFolga: [0, 1, 6] }), 2, null],
+  [
+    'com o posto fechado na sexta',
+    vida('Lia', { ...RECEPCAO, postoId: 'escola' }),
+    2,
+    '7 dias seguidos sem folga, de 09/01 a 15/01',
+  ],
   [
     'quem entrou na quarta',
     vida('Lia', RECEPCAO, { admissao: '2027-01-06' }),

@@ -58,8 +58,12 @@ test('a estimativa de um mês tem o imposto das férias que nele se pagaram, e q
     liquidoCentavos: 5561_82,
   }
   const ferias = { funcionarioId: 'bia', diasGozados: 30, status: 'Paga', valores: { ...verbas, porCompetencia: [] } }
-  await gravar('ferias/paga', { ...ferias, inicio: '2026-03-02', fim: '2026-03-31', pagoEm: '2026-02-27' })
+  const emFevereiro = { ...ferias, inicio: '2026-03-02', fim: '2026-03-31', pagoEm: '2026-02-27' }
+  await gravar('ferias/paga', emFevereiro)
   await gravar('ferias/emMarco', { ...ferias, inicio: '2026-04-01', fim: '2026-04-30', pagoEm: '2026-03-30' })
+  // De quem a folha de fevereiro não tem, também não se declaram nela.
+  await gravar('funcionarios/caio', { nome: 'Caio', empresaId: 'e1', cpf: '111.444.777-35', admissao: '2024-01-02' })
+  await gravar('ferias/deCaio', { ...emFevereiro, funcionarioId: 'caio' })
   await entrarNoTeste(servidor, 'RH')
   const empresa = { id: 'e1', nome: 'Alfa' } as Empresa
   const { result } = renderHook(() => useFechamentoDoMes('2026-02', empresa), { wrapper: AuthProvider })
