@@ -499,6 +499,9 @@ test('um servidor não abre ao lado de outro que mantém outras coisas nos dados
   const novo = await abrir(lugar, nova)
   expect(await novo.banco.ler(`${NOTAS}/a`)).toMatchObject({ n: 1, dono: 'ana' })
   await expect(abrir(lugar, antiga)).rejects.toThrow(recusado)
+  // O que este não acertou, o novo também o deixava por acertar.
+  const comAcerto = { ...nova, acertosAosPoucos: { contas: async () => {} } }
+  await expect(abrir(lugar, comAcerto)).rejects.toThrow(recusado)
   await abrir(lugar, nova)
 })
 
