@@ -109,6 +109,8 @@ test.each([
     } as const
     const licenca = { inicio: { dtIniAfast: '2026-09-21' }, fim: { dtTermAfast: '2026-10-16' } }
     await mudar('licenca', { ...dele, codigo: 'S-2230', entrada: licenca })
+    const doContratoDeAntes = { ...referencia, matricula: 'antiga' }
+    await mudar('deAntes', { ...dele, codigo: 'S-2230', entrada: licenca, referencia: doContratoDeAntes })
     await mudar(`u${mtvDeslig}`, { ...dele, codigo: 'S-2299', entrada: { dtDeslig: '2026-10-17', mtvDeslig } })
     await pedir('aprovar', { eventoIds: [`u${mtvDeslig}`] })
     expect((await ler(`u${mtvDeslig}`)).dependeDe).toEqual(de)
