@@ -33,8 +33,8 @@ export function PassoDoRosto({ cor, enviando, aoLer, aoVoltar }: Props) {
     <div className="flex flex-col gap-4">
       <MolduraDaSelfie estado={captura} cor={cor} />
       <p className="text-sm text-slate-700">
-        Isto <b>não é uma foto</b>: é a leitura da sua biometria — o rosto que vai liberar seu check-in na porta dos
-        eventos. Fique num lugar claro, sem boné e sem óculos escuros.
+        <b>A foto e a leitura do seu rosto</b> ficam no seu cadastro: é por elas que a porta dos eventos o reconhece.
+        Fique num lugar claro, sem boné e sem óculos escuros.
       </p>
       <div className="flex flex-wrap gap-2">
         <Botao variante="secundario" disabled={enviando} onClick={aoVoltar}>

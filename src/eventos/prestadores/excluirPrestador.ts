@@ -22,7 +22,7 @@ export async function excluirPrestador(ficha: Prestador): Promise<string | null>
     titulo: `Excluir ${nome}?`,
     tom: 'perigo',
     mensagem:
-      'O cadastro, o rosto e a foto são apagados, e a pessoa sai das escalas que ainda vêm. Presenças e pagamentos ficam.',
+      'O cadastro, o rosto e a foto são apagados, e a pessoa sai das escalas que ainda vêm. Presenças, com a foto tirada na porta, e pagamentos ficam.',
     aviso: avisoDaExclusao(ficha, semPagar),
     confirmar: 'Excluir o prestador',
   })

@@ -4,6 +4,7 @@ import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, describe, expect, test, vi } from 'vitest'
 import type { Prestador } from '@/cadastro/prestador'
+import { chaveDaConversa } from '@/comunicacao/conversas/telefone'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { idDaReserva } from '@/data/chaves/catalogo'
@@ -417,6 +418,26 @@ test('juntar não perde o CPF, o rosto, a chave, a diária nem a história de qu
   vi.useRealTimers()
   expect(await restam()).toEqual([['outra'], ['outra'], ['outra']])
   expect(await banco.ler(`${RAIZ}/eventos/festa`)).toMatchObject({ escalados: [], vagas: [{ reservadaPara: [] }] })
+})
+
+test('de quem se exclui não ficam o e-mail nem o telefone no que se mandou; os que são também de um cliente, sim', async () => {
+  const dela = { email: 'eva@x.com', telefone: '(21) 97777-0000' }
+  const deClientes = { email: 'contas@casa.com', telefone: '(21) 98888-0000' }
+  await banco.gravar(`${RAIZ}/contatos_dos_clientes/c`, {
+    contatosPorSetor: { financeiro: { contatos: [{ email: deClientes.email }] } },
+  })
+  await banco.gravar(`${RAIZ}/eventos_clientes/c`, { nome: 'Casa', contatos: [{ whatsapp: deClientes.telefone }] })
+  for (const [id, { email, telefone }] of Object.entries({ dela, deClientes })) {
+    await banco.gravar(`${RAIZ}/prestadores/${id}`, { nome: id, email, telefone })
+    await banco.gravar(`${RAIZ}/emails_enviados/${id}`, { para: email, assunto: 'Convite' })
+    await banco.gravar(`${RAIZ}/wa_fila/${id}`, { estado: 'enviado', telefone, chave: chaveDaConversa(telefone) })
+    await agir(admin, { acao: 'excluir', prestadorId: id })
+  }
+  await servidor.gatilhos.esperar()
+  const mandado = (id: string) =>
+    Promise.all([`emails_enviados/${id}`, `wa_fila/${id}`].map(um => banco.ler(`${RAIZ}/${um}`)))
+  expect(await mandado('dela')).toMatchObject([{ para: '' }, { telefone: '', chave: '' }])
+  expect(await mandado('deClientes')).toMatchObject([{ para: deClientes.email }, { telefone: deClientes.telefone }])
 })
 
 test('removida a foto, sai o retrato e o arquivo dele, e a porta continua a reconhecer o rosto', async () => {
