@@ -1,8 +1,15 @@
 import { type Dia, diasEntre, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
+import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { somaDoCampo } from '../emitir/totais'
-import { saldoDaFaturaEm, totaisPorCompetencia } from '../fatura/faturaNoTempo'
+import {
+  competenciaDaFatura,
+  diaDeEmissaoDaFatura,
+  saldoDaFaturaEm,
+  totaisPorCompetencia,
+} from '../fatura/faturaNoTempo'
+import { foiFaturada } from '../fatura/situacaoDaFatura'
 import {
   type FaixaDeIdade,
   faixaDeIdade,
@@ -66,6 +73,17 @@ export function agingNaData(faturas: readonly Fatura[], dia: Dia) {
   }
 }
 
+/**
+ * O mês cobra-se no dia 1º do seguinte: no último dia dele, o que já conta como faturado ainda não tinha saído, e vale pelo que se devia
+ * no dia em que saiu.
+ */
+function saldoNaMedida(fatura: Fatura, competencia: Mes, medidoEm: Dia, hoje: Dia): number {
+  const emissao = diaDeEmissaoDaFatura(fatura)
+  const saiuDepois = emissao > medidoEm && emissao <= hoje
+  const jaEraDoMes = competenciaDaFatura(fatura) <= competencia && foiFaturada(fatura)
+  return saldoDaFaturaEm(fatura, saiuDepois && jaEraDoMes ? emissao : medidoEm)
+}
+
 /** O prazo médio de recebimento: quantos dias de faturamento estão na rua. */
 export function dsoNaData(faturas: readonly Fatura[], competencia: Mes, hoje: Dia, sigla = 'DSO') {
   const medidoEm = [ultimoDiaDoMes(competencia), hoje].sort()[0]!
@@ -73,7 +91,7 @@ export function dsoNaData(faturas: readonly Fatura[], competencia: Mes, hoje: Di
   const totais = totaisPorCompetencia(faturas)
   const faturadoCentavos = meses.reduce((soma, mes) => soma + (totais.get(mes)?.liquidoDeCreditosCentavos ?? 0), 0)
   const diasDoPeriodo = Math.max(0, (diasEntre(`${meses[0]}-01`, medidoEm) ?? -1) + 1)
-  const abertoCentavos = faturas.reduce((soma, fatura) => soma + saldoDaFaturaEm(fatura, medidoEm), 0)
+  const abertoCentavos = somaDe(faturas, fatura => saldoNaMedida(fatura, competencia, medidoEm, hoje))
   return {
     dias: faturadoCentavos > 0 ? Math.round((abertoCentavos / faturadoCentavos) * diasDoPeriodo) : null,
     abertoCentavos,

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { Dia } from '@/data/calendario/dias'
 import { montarDre } from '@/financeiro/demonstrativos/resumos/montarDre'
 import type { TotaisDaCompetencia } from '../../emitir/tipos'
 import type { Contrato } from '../../tipos'
@@ -131,11 +132,21 @@ test('a idade e o prazo médio usam o saldo que havia no dia', () => {
   expect(agingNaData(faturas, '2026-03-14').idades.at(-1)).toMatchObject({ id: 'sem_data', centavos: 5_000 })
   expect(agingNaData(faturas, '2026-04-20').faixas.map(({ centavos }) => centavos)).toEqual([85_000, 0, 0, 60_000, 0])
   expect(dsoNaData(faturas, '2026-03', '2026-04-20')).toMatchObject({
-    abertoCentavos: 65_000,
+    abertoCentavos: 150_000,
     diasDoPeriodo: 90,
-    dias: 29,
+    dias: 67,
   })
   expect(dsoNaData([], '2026-03', '2026-03-10')).toMatchObject({ diasDoPeriodo: 69, dias: null })
+})
+
+test('no prazo médio, a fatura que saiu depois do mês conta pelo que se devia ao sair', () => {
+  const doMes = { competencia: '2026-03', dataEmissao: '2026-04-01', dataVencimento: '2026-04-15' }
+  const paga = fatura('paga', { ...doMes, status: 'Paga', dataPagamento: '2026-04-15' })
+  const cancelada = fatura('cancelada', { ...doMes, status: 'Cancelada', canceladaEm: '2026-04-03' })
+  const doSeguinte = fatura('abril', { ...doMes, competencia: '2026-04' })
+  const abertoEm = (hoje: Dia) => dsoNaData([paga, cancelada, doSeguinte], '2026-03', hoje).abertoCentavos
+  expect(abertoEm('2026-04-20')).toBe(100_000)
+  expect(abertoEm('2026-03-31')).toBe(0)
 })
 
 test('a disputa vale mais que a promessa, e a promessa quebrada volta a ser cobrada', () => {
