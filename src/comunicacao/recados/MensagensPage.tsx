@@ -88,7 +88,7 @@ function ConversasDaCentral({ uid }: { uid: string }) {
         <CaixaDeBusca valor={busca} aoMudar={texto => mudar({ busca: texto })} placeholder="Nome da pessoa" />
         <Segmentos rotulo="Quais conversas" valor={vista} opcoes={VISTAS} aoMudar={setVista} />
       </div>
-      <nav tabIndex={-1} aria-label="Conversas" className="min-h-0 flex-1 overflow-y-auto">
+      <nav tabIndex={-1} aria-label="Conversas" className="min-h-0 flex-1 overflow-y-auto outline-none">
         {carregando && !conversas.length && (
           <div className="p-3">
             <Esqueleto linhas={6} altura="h-12" />

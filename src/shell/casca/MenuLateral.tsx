@@ -236,7 +236,7 @@ function Navegacao({ aoFechar }: Pick<PropsDoMenu, 'aoFechar'>) {
       <div
         ref={lista}
         tabIndex={-1}
-        className="min-h-0 flex-1 overflow-y-auto overscroll-contain px-1.5 pb-3 [scrollbar-color:color-mix(in_oklab,var(--menu-texto)_30%,transparent)_transparent] [scrollbar-width:thin]"
+        className="min-h-0 flex-1 overflow-y-auto overscroll-contain px-1.5 pb-3 outline-none [scrollbar-color:color-mix(in_oklab,var(--menu-texto)_30%,transparent)_transparent] [scrollbar-width:thin]"
       >
         {agruparPorSecao(itens).map(grupo => {
           const temAtual = grupo.itens.some(item => item.key === chave)

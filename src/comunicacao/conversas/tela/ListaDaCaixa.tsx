@@ -33,7 +33,7 @@ export const ListaDaCaixa = <Vista extends string>({ periodo, children, ...props
         <PeriodoRapido className="mt-2" valor={periodo} aoMudar={props.aoMudarPeriodo} />
       </details>
     </div>
-    <nav tabIndex={-1} aria-label="Conversas" className="min-h-0 flex-1 overflow-y-auto">
+    <nav tabIndex={-1} aria-label="Conversas" className="min-h-0 flex-1 overflow-y-auto outline-none">
       {props.esperando && (
         <div className="p-3">
           <Esqueleto linhas={6} altura="h-12" />

@@ -25,7 +25,10 @@ const tituloDe = (painel: HTMLElement | null) => painel?.querySelector<HTMLEleme
 function pararNoTextoQueRola(painel: HTMLElement): void {
   const corpo = corpoDe(painel)
   if (!corpo) return
-  corpo.tabIndex = !focaveis(corpo).length && corpo.scrollHeight > corpo.clientHeight ? 0 : -1
+  const soSeLe = !focaveis(corpo).length && corpo.scrollHeight > corpo.clientHeight
+  corpo.tabIndex = soSeLe ? 0 : -1
+  // Um clique ao lado dos campos também lhe dá o foco.
+  corpo.style.outline = soSeLe ? '' : 'none'
 }
 
 /** O que se preenche, se percorre ou só se vê: dito de uma vez, não se entenderia. No celular, a tabela é uma lista de cartões. */

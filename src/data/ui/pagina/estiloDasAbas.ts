@@ -2,7 +2,7 @@ import { juntarClasses } from '../../texto/basico'
 
 /** Abas, telas vizinhas e segmentos têm uma cara só; cada um guarda o papel que diz a quem ouve a tela. */
 export const FILA_DE_ABAS =
-  'relative flex w-fit max-w-full gap-0.5 overflow-x-auto rounded-lg bg-slate-200/70 p-0.5 [scrollbar-width:none]'
+  'relative flex w-fit max-w-full gap-0.5 overflow-x-auto rounded-lg bg-slate-200/70 p-0.5 outline-none [scrollbar-width:none]'
 
 export const estiloDaAba = (escolhida: boolean): string =>
   juntarClasses(
