@@ -1,6 +1,6 @@
 import { calcularPeriodoDeFerias } from '@/afastamentos/ferias/calcularPeriodoDeFerias'
 import type { Ferias } from '@/afastamentos/tipos'
-import { CARGOS, SERVICOS } from '@/cadastro/demonstracao/empresas'
+import { CARGOS, COM_PERICULOSIDADE, SERVICOS } from '@/cadastro/demonstracao/empresas'
 import type { Funcionario } from '@/cadastro/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
 import { type Dia, type Mes, somarDias, somarMeses } from '@/data/calendario/dias'
@@ -138,8 +138,9 @@ function beneficiosDaPessoa(pessoa: Funcionario, posto: Posto | undefined, hoje:
   const em = `${somarDias(hoje, -90)}T13:00:00.000Z`
   return {
     ...(doEscritorio && { perfilBeneficioId: 'administrativo' }),
+    ...(COM_PERICULOSIDADE.has(pessoa.cargo ?? '') && { adicionalPericulosidade: true }),
     // A convenção da vigilância não prevê alimentação; um ou outro ainda está marcado por engano.
-    ...(pessoa.cargo === 'Vigilante' && { adicionalPericulosidade: true, usaVA: sorteio.chance(0.03) }),
+    ...(pessoa.cargo === 'Vigilante' && { usaVA: sorteio.chance(0.03) }),
     ...(pessoa.usaVT && sorteio.chance(0.96) && { valeTransporte: valeDeExemplo(pessoa, posto, hoje) }),
     ...(doEscritorio &&
       sorteio.chance(0.2) && {

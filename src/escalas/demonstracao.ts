@@ -54,6 +54,10 @@ function naEquipe(lotacao: Lotacao, ordem: number, equipe: EquipeDiferente, hoje
   return { ...lotacao, ...nova, ...(mudouHaDias && historicoDaJornada(lotacao, nova, somarDias(hoje, -mudouHaDias))) }
 }
 
+/** Por mês, e por pessoa: quem recebe periculosidade custa mais. */
+const PRECO_DA_FUNCAO: Readonly<Record<string, number>> = { Vigilante: 770_000, 'Bombeiro Civil': 760_000 }
+const PRECO_COMUM = 510_000
+
 const deVigilancia = ({ previstos }: Posto): boolean => previstos?.[0]?.funcao === 'Vigilante'
 const idDoContrato = ({ id }: Posto): string => id.replace('posto', 'contrato')
 
@@ -62,7 +66,7 @@ function contratoDoPosto(posto: Posto, i: number, hoje: Dia): Contrato {
   const funcoes = posto.previstos ?? []
   const { logradouro, numero, bairro, municipio: cidade, uf, cep } = posto.endereco!
   const vigenciaInicio = somarMeses(`${hoje.slice(0, 7)}-01`, -sorteio.inteiro(4, 40))
-  const porPessoa = (deVigilancia(posto) ? 770_000 : 510_000) + sorteio.inteiro(0, 40) * 1000
+  const porPessoa = (PRECO_DA_FUNCAO[funcoes[0]?.funcao ?? ''] ?? PRECO_COMUM) + sorteio.inteiro(0, 40) * 1000
   return {
     id: idDoContrato(posto),
     numero: `CT-${String(i + 1).padStart(4, '0')}`,

@@ -137,7 +137,8 @@ function linkDeExemplo(tipo: string, em: string): ConjuntoDeLinks {
   return { atual, outros: [], revogados: [], historico: [criou], ligado: true }
 }
 
-const NOMES_DOS_CONTRATANTES = ['Grupo Maré Alta', 'Produtora Sete Ondas', 'Clube Atlântico', 'Feiras do Porto']
+/** O primeiro também contrata postos: é o mesmo cliente, com o mesmo nome. */
+const NOMES_DOS_CONTRATANTES = ['Shopping Baía Azul S.A.', 'Produtora Sete Ondas', 'Clube Atlântico', 'Feiras do Porto']
 
 const contratantes: ClienteDeEvento[] = NOMES_DOS_CONTRATANTES.map((nome, i) => {
   const sorteio = criarSorteio(nome)

@@ -120,6 +120,9 @@ export const CARGOS: readonly Cargo[] = PARAMETROS_DO_DP_PADRAO.cargos.map(cargo
   return { ...cargo, cbo, salarioBaseCentavos, contaNaCota: cargo.nome !== 'Vigilante' }
 })
 
+/** O vigilante, pela CLT; o bombeiro civil, pela lei da profissão. */
+export const COM_PERICULOSIDADE: ReadonlySet<string> = new Set<NomeDoCargo>(['Vigilante', 'Bombeiro Civil'])
+
 export const DEPARTAMENTOS = [
   'BASE ADM',
   'DEPARTAMENTO PESSOAL',

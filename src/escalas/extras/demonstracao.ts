@@ -27,6 +27,7 @@ const linha = (funcao: string, valorCentavos: number, postoId: string | null = n
 const tabelaCom = (postoId: string): ValorDoExtraNaTabela[] => [
   linha('Vigilante', 22_000),
   linha('Vigilante', 25_000, postoId),
+  linha('Bombeiro Civil', 20_000),
   linha('Porteiro', 16_000),
   linha('Auxiliar de Serviços Gerais (ASG)', 13_000),
   linha('Recepcionista', 15_000),

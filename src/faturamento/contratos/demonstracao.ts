@@ -119,13 +119,19 @@ const clienteFederal = (): Cliente => ({
   },
 })
 
-/** Sem posto: suspender ou encerrar um dos outros mexeria com as escalas. */
+/** Sem posto: suspender ou encerrar um dos outros mexeria com as escalas. Os que se cobram vendem o que se faz à distância. */
 function contratosSemPosto(hoje: Dia, clientes: ReadonlyMap<string, Cliente>, jaHa: number): Contrato[] {
   const { orgaoFederal, suspenso, encerrando, encerrado } = CONTRATO_DE_EXEMPLO
   const linhas: [id: string, clienteId: string, descricao: string, reais: number, resto?: Partial<Contrato>][] = [
-    [orgaoFederal, CLIENTE_FEDERAL, 'Vigilância do edifício-sede', 58_400, { reajusteIndice: 'IPCA' }],
+    [
+      orgaoFederal,
+      CLIENTE_FEDERAL,
+      'Monitoramento por câmeras da sede e das eclusas',
+      58_400,
+      { reajusteIndice: 'IPCA' },
+    ],
     [suspenso, 'cliente-11', 'Reforço de vigilância em dias de jogo', 12_800, { status: 'Suspenso' }],
-    [encerrando, 'cliente-10', 'Vigilância do galpão alugado', 15_900],
+    [encerrando, 'cliente-10', 'Alarme monitorado do galpão alugado', 15_900],
     [encerrado, 'cliente-06', 'Vigilância da obra do Armazém C', 21_600],
   ]
   return linhas.map(([id, clienteId, descricao, reais, resto], i) => {

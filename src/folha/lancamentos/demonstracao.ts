@@ -1,9 +1,10 @@
 import { SERVICOS } from '@/cadastro/demonstracao/empresas'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehEmpregado } from '@/cadastro/vinculo'
-import { type Dia, somarMeses } from '@/data/calendario/dias'
-import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
+import { type Dia, type Mes, mesAnterior, mesesEntre, somarMeses } from '@/data/calendario/dias'
+import { type Acervo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import type { Lotacao } from '@/escalas/tipos'
+import { noitesDaEscala } from './demonstracao/noitesDaEscala'
 import { cancelarLancamento, encerrarLancamento, montarLancamento } from './montarLancamento'
 import type { PedidoDeLancamento } from './tipos'
 
@@ -61,12 +62,27 @@ const EXEMPLOS: Exemplo[] = [
   { haMeses: 0, natureza: 'horaExtraMesDomFer', quantidadeMinutos: 360, descricao: 'Plantão de domingo no cliente' },
 ]
 
+const aDiaVinteEQuatro = (mes: Mes) => `${mes}-24T14:00:00.000Z`
+
+function lancar(
+  pedido: Omit<PedidoDeLancamento, 'empresaId' | 'funcionarioId'>,
+  { id: funcionarioId, nome: funcionarioNome, empresaId }: Funcionario,
+  em: string,
+) {
+  const { corpo, erro } = montarLancamento(
+    { ...pedido, empresaId, funcionarioId, funcionarioNome },
+    DP,
+    em,
+    SEMPRE_ABERTO,
+  )
+  if (!corpo) throw new Error(erro)
+  return corpo
+}
+
 function lancamentoDeExemplo({ haMeses, desfeito, ...pedido }: Exemplo, pessoa: Funcionario, hoje: Dia) {
   const competencia = somarMeses(hoje, -haMeses).slice(0, 7)
-  const em = `${competencia}-${haMeses ? 24 : '01'}T${haMeses ? 14 : '03'}:00:00.000Z`
-  const dela = { competencia, empresaId: SERVICOS, funcionarioId: pessoa.id, funcionarioNome: pessoa.nome }
-  const { corpo, erro } = montarLancamento({ ...pedido, ...dela }, DP, em, SEMPRE_ABERTO)
-  if (!corpo) throw new Error(erro)
+  const em = haMeses ? aDiaVinteEQuatro(competencia) : `${competencia}-01T03:00:00.000Z`
+  const corpo = lancar({ ...pedido, competencia }, pessoa, em)
   if (!desfeito) return corpo
   const mes = hoje.slice(0, 7)
   const retirada = { motivo: desfeito, nome: DP.nome }
@@ -76,8 +92,28 @@ function lancamentoDeExemplo({ haMeses, desfeito, ...pedido }: Exemplo, pessoa: 
   return { ...corpo, ...mudanca.corpo }
 }
 
+/** O relógio só tem o mês passado e este: de antes, as noites lançavam-se pela escala, e são também as que o 13º conta. */
+function noitesSemRelogio(hoje: Dia, acervo: Acervo) {
+  const meses = mesesEntre(`${Number(hoje.slice(0, 4)) - 1}-01`, mesAnterior(hoje.slice(0, 7), 2))
+  return noitesDaEscala(meses, acervo).map(({ pessoa, mes, minutos }) =>
+    documento('lancamentos_previa', {
+      id: `noites-${pessoa.id}-${mes}`,
+      ...lancar(
+        {
+          competencia: mes,
+          natureza: 'adicionalNoturnoMes',
+          quantidadeMinutos: minutos,
+          descricao: 'Noites da escala, pelo livro do posto',
+        },
+        pessoa,
+        aDiaVinteEQuatro(mes),
+      ),
+    }),
+  )
+}
+
 export const parte: ParteDaDemonstracao = {
-  depoisDe: ['escalas', 'convencoes/rubricas'],
+  depoisDe: ['escalas', 'escalas/zerar', 'convencoes/rubricas'],
   gerar(hoje, acervo) {
     const lotadas = new Set(acervo<Lotacao>('escalas').flatMap(l => (l.status === 'Ativo' ? l.funcionarioId : [])))
     const antigas = acervo<Funcionario>('funcionarios').filter(
@@ -89,11 +125,14 @@ export const parte: ParteDaDemonstracao = {
         !pessoa.desligamentoEm &&
         (pessoa.admissao ?? hoje) < somarMeses(hoje, -6),
     )
-    return EXEMPLOS.map((exemplo, i) =>
-      documento('lancamentos_previa', {
-        id: `lancamento-${i + 1}`,
-        ...lancamentoDeExemplo(exemplo, antigas[i % antigas.length]!, hoje),
-      }),
-    )
+    return [
+      ...EXEMPLOS.map((exemplo, i) =>
+        documento('lancamentos_previa', {
+          id: `lancamento-${i + 1}`,
+          ...lancamentoDeExemplo(exemplo, antigas[i % antigas.length]!, hoje),
+        }),
+      ),
+      ...noitesSemRelogio(hoje, acervo),
+    ]
   },
 }

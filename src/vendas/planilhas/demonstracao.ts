@@ -1,7 +1,9 @@
+import { COM_PERICULOSIDADE } from '@/cadastro/demonstracao/empresas'
 import type { Cargo, Cliente } from '@/cadastro/tipos'
 import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import type { Posto } from '@/escalas/tipos'
 import type { Contrato } from '@/faturamento/tipos'
+import { PERICULOSIDADE_MINIMA_PCT } from '@/folha/adicionais/adicionaisDeRisco'
 import { diasPorMes } from '../precos/diasDaEscala'
 import { calcularPlanilha, novaPlanilhaDeCusto } from './planilhaCusto'
 import { PLANILHAS_DE_CUSTO, type PlanilhaDeCusto } from './tipos'
@@ -37,14 +39,17 @@ export const parte: ParteDaDemonstracao = {
         postoId: id,
         funcoes: previstos.map(({ funcao, quantidade, escala, horaInicio }, lugar) => {
           const noturno = horaInicio >= '18:00'
+          const salarioCentavos = salarios.get(funcao) || SALARIO_SEM_TABELA
+          const periculosidadePct = COM_PERICULOSIDADE.has(funcao) ? PERICULOSIDADE_MINIMA_PCT : 0
           return {
             id: `funcao-${lugar + 1}`,
             funcao,
             quantidade,
             cargaHoraria: escala,
             turno: noturno ? 'noturno' : 'diurno',
-            salarioCentavos: salarios.get(funcao) || SALARIO_SEM_TABELA,
-            adicionalCentavos: noturno ? ADICIONAL_NOTURNO : 0,
+            salarioCentavos,
+            adicionalCentavos:
+              Math.round((salarioCentavos * periculosidadePct) / 100) + (noturno ? ADICIONAL_NOTURNO : 0),
           }
         }),
         insumos: padrao.insumos!.map(insumo =>

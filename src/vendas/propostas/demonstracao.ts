@@ -1,8 +1,9 @@
 import type { Oportunidade } from '@/cadastro/clientes/lead/tipos'
-import { SERVICOS, VIGILANCIA } from '@/cadastro/demonstracao/empresas'
+import { PRACA, SERVICOS, VIGILANCIA } from '@/cadastro/demonstracao/empresas'
 import type { ParametrosDoDp } from '@/cadastro/parametros'
 import { PARAMETROS_DO_DP_PADRAO } from '@/cadastro/parametros/padrao'
-import type { Cliente, Empresa } from '@/cadastro/tipos'
+import type { Cliente, Empresa, Funcionario } from '@/cadastro/tipos'
+import type { Instrumento, Sindicato } from '@/convencoes/instrumentos'
 import { fonteDaBase } from '@/data/base/fonte'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { horaPassada } from '@/data/demonstracao/horaPassada'
@@ -17,6 +18,7 @@ import { layoutsPorId } from '../layouts/catalogo'
 import { ligarPropostaAoLead } from '../leads/propostaDoLead'
 import { CAMADA_VAZIA } from './camadas'
 import { congelarProposta } from './congelarProposta'
+import { dataBaseEmTexto } from './convencaoDaProposta'
 import { composicaoDoDocumento, dadosDoDocumento, regimesDaProposta } from './dadosDoDocumento'
 import { MODELOS_DE_PROPOSTA, postosDoModelo } from './modelosDeProposta'
 import { novaProposta } from './novaProposta'
@@ -53,21 +55,40 @@ const EXEMPLOS: readonly Exemplo[] = [
   { status: 'Rascunho', modelo: 'industria', dias: 0 },
 ]
 
-const ABERTURAS = [
-  'Depois da visita, ajustei a troca de turno para a portaria nunca ficar vazia.',
-  'Vocês contaram que as folgas ficavam sem ninguém. Aqui cada folga já tem quem cubra.',
-  'A ronda da noite passa pela garagem, que foi onde houve o furto.',
-  'O relatório do mês responde às três perguntas que a assembleia fez.',
-] as const
+/** Cada uma fala do que o modelo oferece. */
+const ABERTURAS: Readonly<Record<string, string>> = {
+  'portaria-24h': 'Depois da visita, ajustei a troca de turno para a portaria nunca ficar vazia.',
+  'vigilancia-24h': 'A ronda da noite passa pela garagem, que foi onde houve o furto.',
+  condominio: 'Vocês contaram que as folgas ficavam sem ninguém. Aqui cada folga já tem quem cubra.',
+  escritorio: 'Quem chega encontra alguém na recepção, e a sala de reunião já limpa.',
+  industria: 'O vigilante e o bombeiro estão lá dia e noite, e falam-se pelo rádio.',
+}
 
-const LOCAIS = ['Barra da Tijuca', 'Botafogo', 'Icaraí, Niterói', 'Centro', 'Recreio dos Bandeirantes'] as const
-const CONVENCAO = { nome: 'CCT Vigilantes RJ', sindicato: 'Sindicato dos Vigilantes', dataBase: '1º de março' }
 const APARELHOS = ['celular', 'computador', 'celular', 'tablet'] as const
 
 const tokenDeExemplo = (sorteio: Sorteio): string =>
   Array.from({ length: 40 }, () => sorteio.inteiro(0, 15).toString(16)).join('')
 
 const noDia = (dia: Dia, hora: string): string => horaPassada(`${dia}T${hora}`)
+
+/** Onde ficam os postos dele. */
+function localDe({ enderecoFiscal }: Cliente): string | undefined {
+  if (!enderecoFiscal) return undefined
+  const { bairro, cidade } = enderecoFiscal
+  return cidade === PRACA.municipio ? bairro : `${bairro}, ${cidade}`
+}
+
+/** A da categoria: os acordos só mudam uma parte dela. */
+function convencaoDe(empresaId: string, instrumentos: readonly Instrumento[], sindicatos: readonly Sindicato[]) {
+  const convencao = instrumentos.find(
+    ({ tipo, anexos }) => tipo === 'CCT' && anexos?.some(anexo => anexo.empresaId === empresaId),
+  )!
+  return {
+    nome: convencao.nome,
+    sindicato: sindicatos.find(({ id }) => id === convencao.sindicatoLaboralId)?.nome,
+    dataBase: dataBaseEmTexto(String(convencao.dataBaseMes)),
+  }
+}
 
 /** Cada leitura passa pelos slides até parar num deles. */
 function leiturasDe(proposta: Proposta, quantas: number, slides: number, dia: Dia): LeituraDaProposta[] {
@@ -87,7 +108,7 @@ function leiturasDe(proposta: Proposta, quantas: number, slides: number, dia: Di
 }
 
 export const parte: ParteDaDemonstracao = {
-  depoisDe: ['cadastro', 'vendas/leads', 'vendas/precos'],
+  depoisDe: ['cadastro', 'convencoes', 'vendas/leads', 'vendas/precos'],
   gerar(hoje, acervo) {
     const configs = acervo<{ id: string }>('config')
     const dp = configs.find(({ id }) => id === 'dp') as Partial<ParametrosDoDp> | undefined
@@ -96,6 +117,12 @@ export const parte: ParteDaDemonstracao = {
     const empresas = acervo<Empresa>('empresas')
     const clientes = acervo<Cliente>('clientes')
     const leads = acervo<Oportunidade>('oportunidades').filter(({ clienteId }) => clienteId)
+    const instrumentos = acervo<Instrumento>('instrumentos')
+    const sindicatos = acervo<Sindicato>('sindicatos')
+    const { nome, tel: telefone } = acervo<Funcionario>('funcionarios').find(
+      ({ id }) => id === QUEM_ENTRA.supervisor.funcionarioId,
+    )!
+    const supervisor = { nome, telefone }
     const ultimoNumero = new Map<string, number>()
     const documentos: DocumentoDeExemplo[] = []
 
@@ -119,16 +146,16 @@ export const parte: ParteDaDemonstracao = {
         clienteId: cliente.id,
         clienteNome: cliente.nome,
         empresaId,
-        local: sorteio.um(LOCAIS),
+        local: localDe(cliente),
         modoTributo: 'calculado',
         regime: empresa?.regimeTributario,
         ...(exemplo.descontoPct && { descontoPct: exemplo.descontoPct }),
         ...(lead && { oportunidadeId: lead.id }),
         // Os últimos rascunhos ainda estão pela metade.
         ...(i < EXEMPLOS.length - 2 && {
-          abertura: sorteio.um(ABERTURAS),
-          supervisor: { nome: 'Marcos Teixeira', telefone: '(21) 99999-0000' },
-          convencao: CONVENCAO,
+          abertura: ABERTURAS[modelo.id]!,
+          supervisor,
+          convencao: convencaoDe(empresaId, instrumentos, sindicatos),
           assinante: { nome: QUEM_ENTRA.financeiro.nome, cargo: 'Comercial' },
         }),
         criadoEm,

@@ -19,7 +19,7 @@ type Centro = Parameters<typeof centroDeExemplo>[0]
 
 /** Os postos recebem do almoxarifado: o que se compra para eles entra pela operação. */
 const COMPRAS: [de: FornecedorDeExemplo, descricao: string, empresaId: string, reais: number, centro: Centro][] = [
-  ['combustivel', 'Combustível da supervisão', VIGILANCIA, 3_800, 'frota'],
+  ['combustivel', 'Combustível da supervisão', VIGILANCIA, 9_500, 'frota'],
   ['oficina', 'Manutenção das viaturas', VIGILANCIA, 1_300, 'frota'],
   ['uniformes', 'Reposição de uniformes', VIGILANCIA, 9_000, 'operacional'],
   ['epi', 'Equipamentos de proteção', SERVICOS, 4_500, 'operacional'],
