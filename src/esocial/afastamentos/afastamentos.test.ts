@@ -77,6 +77,15 @@ test('a licença-maternidade encurta as férias em que começa; a doença, não'
   expect(fimDasFerias('inss-doenca')).toEqual({ dtTermAfast: dia(30) })
 })
 
+test.each([
+  ['na véspera da saída, acaba nela', 16, 16],
+  ['no próprio dia da saída, fica como é', 17, 40],
+])('a licença que começa %s', (_, de, ate) => {
+  const ficha = fichaPronta({ desligamentoEm: dia(17), motivoDesligamento: 'sem-justa-causa' })
+  const { entrada } = afastamentoDoRegistro('escala_zerada', 'z', { ...registros([], inss(de, 40)), ficha })
+  expect(entrada?.fim).toEqual({ dtTermAfast: dia(ate) })
+})
+
 test.each<[string, Ausencia[][], string[], PeriodoZerado[]?]>([
   ['e dura depois delas', [atestado('a', 20, 30)], ['a 05-01 05-19']],
   ['e mal passa delas', [atestado('a', 10, 25)], []],

@@ -6,7 +6,7 @@ import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import { fonteDaBase } from '@/data/base/fonte'
 import { lerXml, todosOsNos } from '@/data/servidor/governo/lerXml'
 import { resultadoDeTeste } from '@/folha/calculo/paraTestes'
-import type { ResultadoDaFolha } from '@/folha/calculo/tipos'
+import type { ReciboDeFeriasDoMes, ResultadoDaFolha } from '@/folha/calculo/tipos'
 import type { DecimoFechado } from '@/folha/decimo/decimoFechado'
 import type { FolhaFechada } from '@/folha/folhaFechada'
 import { empresaPronta } from '../empregador/paraTestes'
@@ -21,6 +21,7 @@ import type { EventoEsocial } from '../tipos'
 import { registroDoPeriodo } from './conferirPeriodo'
 import { declaradasAntesDaSaida } from './demonstrativos'
 import { estadoDoMes } from './estadoDoMes'
+import { comOMesEmQueSeDeclarou } from './feriasPagasAntes'
 import { montarS1200, montarS1210, montarS1280, montarS1298, montarS1299 } from './montarPeriodicos'
 import type { DadosDoPeriodo } from './periodo'
 import { esperaPelasRubricas, esperaPelosDemonstrativos, planoDoPeriodo } from './planoDoPeriodo'
@@ -324,6 +325,16 @@ test('a remuneração espera as rubricas, e o pagamento, a versão mais nova da 
   ] as const
   expect(esperaPelosDemonstrativos(versoes)(pagamentos[0]!)).toEqual({ dependeDe: ['v2'], faltas: [] })
   expect(chaves(esperaPelosDemonstrativos([])(pagamentos[0]!).faltas)).toEqual(['S-1210.sem_remuneracao'])
+})
+
+test.each([
+  ['aceito', '2026-02'],
+  ['excluido', undefined],
+] as const)('das férias pagas na véspera, a remuneração que está %s diz que se declararam em %s', (situacao, mes) => {
+  const entrada = { demonstrativos: [{ ideDmDev: 'FERf1' }] }
+  const remuneracao = { id: 'r', codigo: 'S-1200', competencia: '2026-02', situacao, entrada }
+  const recibo = { feriasId: 'f1', inicio: '2026-03-02' } as ReciboDeFeriasDoMes
+  expect(comOMesEmQueSeDeclarou([remuneracao])(recibo).declaradoEm).toBe(mes)
 })
 
 test('as férias entram nas duas bases, e as deduções param na previdência', () => {

@@ -267,14 +267,18 @@ test('quem faz 18 anos no meio da cobertura não pega as noites de antes', () =>
 
 const RECEPCAO = { postoId: 'q', tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '14:00' }
 const FINS_DE_SEMANA = ['2027-01-09', '2027-01-10', '2027-01-16', '2027-01-17']
-const LIVRE = { id: 'o', funcionarioId: 'Lia', data: SEXTA_DE_JANEIRO }
+const NA_SEXTA = { id: 's', funcionarioId: 'Lia', data: SEXTA_DE_JANEIRO }
 test.each<[string, VidaDaPessoa, number, string | null]>([
   ['sábado e domingo', vida('Lia', RECEPCAO), 2, '12 dias seguidos sem folga, de 04/01 a 15/01'],
   ['dois fins de semana', vida('Lia', RECEPCAO), 4, '19 dias seguidos sem folga, de 04/01 a 22/01'],
   ['só o sábado', vida('Lia', RECEPCAO), 1, null],
   [
-    'depois de faltar na sexta',
-    { ...vida('Lia', RECEPCAO), ocorrencias: [{ ...LIVRE, status: 'Falta' }] },
+    'depois de faltar na sexta, que estava publicada',
+    {
+      ...vida('Lia', RECEPCAO),
+      turnos: [{ ...NA_SEXTA, postoId: 'q', horario: '08:00–14:00', estado: 'publicado' }],
+      ocorrencias: [{ ...NA_SEXTA, status: 'Falta' }],
+    },
     2,
     '7 dias seguidos sem folga, de 09/01 a 15/01',
   ],

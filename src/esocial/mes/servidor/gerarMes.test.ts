@@ -389,6 +389,7 @@ test('quem trabalhou por diária conta-se uma vez, e diz-se ao gerar e ao fechar
   const presenca = (prestadorId: string, resto: object = {}) =>
     gravar(`eventos_presencas/${prestadorId}`, { data, eventoId: 'show', prestadorId, cpf: prestadorId, ...resto })
   await presenca(lia)
+  await presenca('soNoEvento')
   await presenca('mei')
   await presenca('semNoite', { eventoId: 'chuva' })
   await presenca('doutra', { remessaId: 'doutra', pagamento: 'pago' })
@@ -411,7 +412,7 @@ test('quem trabalhou por diária conta-se uma vez, e diz-se ao gerar e ao fechar
   const aviso = {
     gravidade: 'atencao',
     oQueFalta:
-      '2 freelancers trabalharam por diária em 08/2026: o que receberam (S-1200, categoria 701) não sai daqui, e a guia vem sem o INSS deles e o da empresa. Combine com o contador.',
+      '3 freelancers trabalharam por diária em 08/2026: o que receberam (S-1200, categoria 701) não sai daqui, e a guia vem sem o INSS deles e o da empresa. Combine com o contador.',
   }
   const gerar = await pedirAoEsocial<typeof import('./gerarMes.acao')>({ acao: 'gerarMes', ...pedido })
   expect(gerar.pendencias).toMatchObject([aviso])

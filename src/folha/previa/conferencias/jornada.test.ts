@@ -85,6 +85,14 @@ test.each<[string, Mes, string[] | undefined]>([
     },
     undefined,
   ],
+  [
+    'quem, depois do plantão, ficou na folga',
+    {
+      escala: { ...DOZE_POR_36, horaEntrada: '19:00', horaSaida: '07:00', diaBase: '2026-03-10' },
+      batidas: { '2026-03-10': 'E19:00 +S07:00', '2026-03-11': 'E07:05 S19:00' },
+    },
+    undefined,
+  ],
 ])('o descanso em falta de %s', async (_, mes, casos) =>
   expect((await conferir(mes)).casos('descanso-em-falta')).toEqual(casos),
 )
