@@ -73,6 +73,8 @@ export default defineConfig(({ isSsrBuild }) => ({
   build: {
     outDir: 'dist/pagina',
     target: isSsrBuild ? 'es2022' : ALVO_DA_PAGINA,
+    // A página leva cópias de pacotes cuja licença pede que o aviso dela vá junto.
+    license: !isSsrBuild && { fileName: 'licencas.md' },
     rolldownOptions: isSsrBuild
       ? { input: programasDoServidor }
       : { preserveEntrySignatures: 'exports-only', output: { codeSplitting: pedacosDaPagina } },

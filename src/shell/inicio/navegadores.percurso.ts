@@ -20,6 +20,10 @@ function lerDaPagina(final: string) {
     .map(nome => ({ nome: basename(nome), codigo: readFileSync(join(pagina, nome), 'utf8') }))
 }
 
+test('com a página vão os avisos que as licenças dos seus pacotes pedem', () => {
+  expect(lerDaPagina('licencas.md')[0]?.codigo).toMatch(/^## react - .* \(MIT\)$/m)
+})
+
 test('o que se construiu abre-se nos navegadores mais antigos que se prometem', async () => {
   const programas = lerDaPagina('.js').filter(({ nome }) => !DO_LEITOR.test(nome))
 
