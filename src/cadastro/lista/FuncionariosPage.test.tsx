@@ -129,6 +129,28 @@ test('concluir a saída marcada guarda o último dia e avisa do que ficou com a 
   expect([(await ler('escalas/b'))?.status, (await ler('biometria/b'))?.ativo]).toEqual(['Inativo', false])
 })
 
+test('"Apagar tudo" diz o que a lei segura, e que o rosto se apagou; ao acabar, onde a pessoa ainda aparece', async () => {
+  const banco = servidor.banco.semGatilhos()
+  await banco.gravar(`${RAIZ}/funcionarios/eva`, { nome: 'Eva', desligamentoEm: somarDias(hoje(), -2) })
+  await banco.gravar(`${RAIZ}/biometria/e`, { funcionarioId: 'eva', ativo: false })
+  await banco.gravar(`${RAIZ}/contracheques/e`, { funcionarioId: 'eva' })
+  await banco.gravar(`${RAIZ}/beneficios_pedidos/p`, { pessoasIds: ['ana', 'eva'] })
+  await abrirComo('Admin', '3 pessoas na equipe')
+  fireEvent.click(screen.getByLabelText('Excluir do sistema: Eva'))
+  const janela = within(await screen.findByRole('dialog'))
+  fireEvent.click(await janela.findByText('Apagar tudo'))
+  fireEvent.change(janela.getByLabelText(/^Por que apagar/), { target: { value: 'pediu por escrito' } })
+  const apagar = () => fireEvent.click(janela.getByRole('button', { name: 'Apagar tudo' }))
+  apagar()
+  await janela.findByText(/contracheque \(1\)\. O rosto e a foto foram apagados\.$/)
+
+  await banco.apagar(`${RAIZ}/contracheques/e`)
+  apagar()
+  await screen.findByText(
+    /^Eva: ficha apagada .* Ela ainda aparece em 1 registro de várias pessoas, como pedidos de benefício e documentos assinados\.$/,
+  )
+})
+
 test('o salário do cargo, que é o da semana inteira, diz de quem só trabalha parte dela', async () => {
   await servidor.banco.gravar(`${RAIZ}/config/dp`, { cargos: [{ nome: 'ASG', salarioBaseCentavos: 180_000 }] })
   const meioPeriodo = { tipoJornada: '5x2', diasFolga: [0, 6], horaEntrada: '08:00', horaSaida: '12:00' }

@@ -50,7 +50,9 @@ test.each<[string, object, object]>([
   ['extras', { status: 'sem_valor' }, { status: 'cancelado' }],
   ['rescisoes', { situacao: 'confirmada' }, { situacao: 'desfeita' }],
   ['ferias', { status: 'Programada', pagoEm: '2026-11-03' }, { status: 'Programada' }],
+  ['ferias', { status: 'Paga' }, { status: 'Cancelada' }],
   ['despesas_campo', { situacao: 'pendente' }, { situacao: 'recusada' }],
+  ['despesas_campo', { situacao: 'aprovada' }, { situacao: 'recusada' }],
   ['pontos', { metodo: 'importado', data: '2026-11-03T11:00:00.000Z' }, { funcionarioId: 'outra' }],
 ])('%s: o que prova trabalho ou dinheiro segura a ficha, e o resto, não', async (colecao, segura, solta) => {
   const id = `um-${colecao}`
