@@ -1,14 +1,15 @@
-import type { Funcionario } from '@/cadastro/tipos'
-import { type Dia, somarDias } from '@/data/calendario/dias'
+import { type Dia, diasEntre, mesAnterior, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, fimDoDiaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
 import { fotoDeExemplo } from '@/data/demonstracao/foto'
 import { type Acervo, type DocumentoDeExemplo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import { criarSorteio, type Sorteio } from '@/data/demonstracao/sorteio'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { porPessoa } from '@/escalas/batidas/registrosDoPonto'
+import { turnoEmCurso } from '@/escalas/batidas/turnosDeBatidas'
 import { lotacaoEmVigor } from '@/escalas/jornada/lotacao'
 import type { Lotacao, Posto } from '@/escalas/tipos'
-import type { BiometriaFacial } from '@/ponto/tipos'
+import type { BiometriaFacial, Ponto } from '@/ponto/tipos'
 import { estavaParada, instanteDaHora, limitesDaJanela, ocorrenciaAberta } from './baseamento/janelas'
 import { contarNoite, resumirNoite } from './baseamento/resumoDaNoite'
 import { comOsRostos, equipeDoPosto } from './fazer/equipeDoPosto'
@@ -37,14 +38,14 @@ import type {
   Ronda,
 } from './tipos'
 
-const DIAS = 60
 const MINUTO = 60_000
 
 interface Plano extends Partial<Omit<Ronda, 'checkpoints' | 'janelasBase'>> {
   nome: string
   pontos: readonly (string | Partial<PontoDeRonda>)[]
   janela?: Partial<JanelaBase>
-  guardasNoPosto: number
+  /** Dos que têm gente de dia e de noite. Sem ele, a ronda é de quem entra como colaborador e de um colega. */
+  posto?: string
   /** Apagada depois de feita: só ficaram os registros. */
   apagada?: true
   /** Alguém a começou há pouco, seja que hora for. */
@@ -53,67 +54,71 @@ interface Plano extends Partial<Omit<Ronda, 'checkpoints' | 'janelasBase'>> {
 
 const PLANOS: readonly Plano[] = [
   {
-    // De quem entra como colaborador, que trabalha de dia.
     nome: 'Volta do condomínio',
-    guardasNoPosto: 2,
-    horarios: ['06:30', '09:00', '11:00', '14:00'],
+    horarios: ['06:30', '09:00', '12:00', '14:00'],
     diasSemana: [1, 2, 3, 4, 5],
     pontos: ['Portaria', 'Muro dos fundos', { nome: 'Subsolo', confirmacao: 'qr' }],
     inicioAutomatico: { ativo: true, funcionarioId: '', funcionarioNome: '', ligadoPor: QUEM_ENTRA.operacoes.nome },
   },
   {
     nome: 'Casa de máquinas',
-    guardasNoPosto: 1,
-    horarios: ['08:00', '14:00'],
+    posto: 'Portaria Principal',
+    horarios: ['08:00', '15:00'],
     diasSemana: [1, 2, 3, 4, 5],
     pontos: [{ nome: 'Bombas', fotoObrigatoria: true }, { nome: 'Gerador', confirmacao: 'nfc' }, 'Quadro de força'],
   },
   {
     nome: 'Estacionamento',
-    guardasNoPosto: 1,
-    horarios: ['07:30', '12:30', '18:30', '23:30'],
+    posto: 'Estacionamento',
+    horarios: ['07:30', '12:30', '18:30', '21:00'],
     pontos: ['Entrada', 'Piso 1', { nome: 'Piso 2', confirmacao: 'nfc', nfc: '04:A2:3F:1B:9C:52:80' }, 'Saída'],
   },
   {
     nome: 'Viatura da praça',
-    guardasNoPosto: 1,
+    posto: 'Sítio Recanto do Vale',
     tipo: 'permanencia',
     pontos: ['Praça central'],
     janela: { inicio: '19:00', fim: '07:00', modo: 'fixo', metaPct: 80 },
   },
   {
     nome: 'Viatura das duas entradas',
-    guardasNoPosto: 1,
+    posto: 'Guarita de Caminhões',
     tipo: 'permanencia',
     pontos: ['Norte', 'Sul'],
     janela: { inicio: '19:00', fim: '07:00', modo: 'compartilhado', metaPct: 60 },
   },
   {
     nome: 'Apoio da madrugada',
-    guardasNoPosto: 1,
+    posto: 'Estacionamento',
     tipo: 'permanencia',
     pontos: ['Guarita'],
     janela: { inicio: '22:00', fim: '05:00', modo: 'fixo' },
   },
   {
     nome: 'Docas e pátio',
-    guardasNoPosto: 1,
+    posto: 'Estacionamento',
     duracaoMin: 90,
     pontos: ['Portão B', 'Doca 1', 'Doca 2', 'Pátio'],
     emCurso: true,
   },
   {
     nome: 'Guarita 24 horas',
+    posto: 'Armazém B',
     // Acabou ontem: em curso, dez minutos depois de feitos os exemplos o celular dela já não dava notícia.
     status: 'Inativo',
-    guardasNoPosto: 1,
     tipo: 'permanencia',
     pontos: ['Guarita da obra'],
     janela: { inicio: '00:00', fim: '23:59', modo: 'fixo', metaPct: 90 },
   },
-  { nome: 'Obra do anexo', guardasNoPosto: 1, status: 'Inativo', horarios: ['21:00'], pontos: ['Tapume', 'Grua'] },
-  { nome: 'Ronda nova', guardasNoPosto: 1, pontos: ['Recepção', 'Almoxarifado'] },
-  { nome: 'Evento de verão', guardasNoPosto: 1, horarios: ['20:30'], pontos: ['Palco', 'Bilheteria'], apagada: true },
+  { nome: 'Obra do anexo', posto: 'Armazém A', status: 'Inativo', horarios: ['21:00'], pontos: ['Tapume', 'Grua'] },
+  { nome: 'Ronda nova', posto: 'Armazém A', pontos: ['Recepção', 'Almoxarifado'] },
+  {
+    nome: 'Evento de verão',
+    posto: 'Portaria Principal',
+    horarios: ['20:30'],
+    pontos: ['Palco', 'Bilheteria'],
+    apagada: true,
+  },
 ]
 
 const iso = (ms: number): string => new Date(ms).toISOString()
@@ -124,10 +129,9 @@ const lugarDoPonto = ({ lat, lng }: { lat: number; lng: number }, i: number) => 
   lng: lng + Math.cos(i * 1.7) * 0.0009,
 })
 
-function rondaDoPlano(plano: Plano, ordem: number, posto: Posto, pessoas: readonly GuardaDaRonda[]): Ronda {
-  const { pontos, janela, guardasNoPosto, apagada: _, emCurso: __, ...resto } = plano
+function rondaDoPlano(plano: Plano, ordem: number, posto: Posto, guardas: GuardaDaRonda[]): Ronda {
+  const { pontos, janela, apagada: _, emCurso: __, posto: ___, ...resto } = plano
   const id = `ronda-${ordem + 1}`
-  const guardas = pessoas.slice(0, guardasNoPosto)
   const checkpoints = pontos.map((ponto, i) => ({
     id: `${id}-p${i + 1}`,
     nome: '',
@@ -199,8 +203,40 @@ const posicaoEm = ({ lat, lng }: PontoDeRonda, ms: number, sorteio: Sorteio): Po
   precisaoM: sorteio.inteiro(5, 20),
 })
 
-function comeco(ronda: Ronda, data: Dia, inicio: number, sorteio: Sorteio) {
-  const guarda = sorteio.um(ronda.guardas ?? [])
+/** Alguém que estava no posto, e quando de lá saiu. */
+interface QuemEstava extends GuardaDaRonda {
+  saiuMs: number
+}
+
+/** De quem pode fazer a ronda, quem estava no posto nesse instante, e lá ficou mais tempo. */
+type NoPosto = (ronda: Ronda, ms: number) => QuemEstava | undefined
+
+/** Di-lo o relógio de ponto: entraram, ou voltaram do almoço, e ainda não saíram. */
+function peloPonto(acervo: Acervo, equipeDe: (postoId: string) => readonly GuardaDaRonda[]): NoPosto {
+  const batidasDe = porPessoa(acervo<Ponto>('pontos').sort((a, b) => (a.data < b.data ? -1 : 1)))
+  return ({ postoId, guardas = [] }, ms) => {
+    const em = iso(ms)
+    const presentes = (guardas.length ? guardas : equipeDe(postoId ?? '')).flatMap(guarda => {
+      const batidas = batidasDe.get(guarda.funcionarioId) ?? []
+      const i = batidas.findLastIndex(({ data }) => data <= em)
+      const { tipo, data = '' } = batidas[i] ?? {}
+      if (tipo !== 'Entrada' && tipo !== 'Retorno Almoço') return []
+      if (!turnoEmCurso(Date.parse(data), ms)) return []
+      const saida = batidas.slice(i).find(batida => batida.tipo === 'Saída')
+      return { ...guarda, saiuMs: saida ? Date.parse(saida.data) : Number.POSITIVE_INFINITY }
+    })
+    return presentes.sort((a, b) => b.saiuMs - a.saiuMs)[0]
+  }
+}
+
+interface Volta {
+  ronda: Ronda
+  data: Dia
+  inicio: number
+  guarda: GuardaDaRonda
+}
+
+function comeco({ ronda, data, inicio, guarda }: Volta) {
   return {
     id: `${ronda.id}-${iso(inicio).slice(0, 16).replace(/\D/g, '')}`,
     rondaId: ronda.id,
@@ -222,8 +258,9 @@ function comeco(ronda: Ronda, data: Dia, inicio: number, sorteio: Sorteio) {
 }
 
 /** Uma volta inteira, ou que parou antes do último ponto. */
-function andar(ronda: Ronda, data: Dia, inicio: number, sorteio: Sorteio, inteira: boolean): ExecucaoRonda {
-  const { checkpoints } = ronda
+function andar(volta: Volta, sorteio: Sorteio, inteira: boolean): ExecucaoRonda {
+  const { inicio } = volta
+  const { checkpoints } = volta.ronda
   const feitos = inteira ? checkpoints : checkpoints.slice(0, -1)
   const passagens = feitos.map((ponto, i): PassagemRonda => {
     const { lat, lng, em } = posicaoEm(ponto, inicio + (i + 1) * 6 * MINUTO, sorteio)
@@ -245,7 +282,7 @@ function andar(ronda: Ronda, data: Dia, inicio: number, sorteio: Sorteio, inteir
     [0, 2, 4].map(minuto => posicaoEm(ponto, inicio + ((i + 1) * 6 + minuto) * MINUTO, sorteio)),
   )
   return {
-    ...comeco(ronda, data, inicio, sorteio),
+    ...comeco(volta),
     finalizadaEm: iso(fim),
     passagens,
     trilha,
@@ -256,10 +293,9 @@ function andar(ronda: Ronda, data: Dia, inicio: number, sorteio: Sorteio, inteir
   }
 }
 
-/** Uma noite de ponto base, com uma saída longa de vez em quando e, às vezes, o celular sem dar notícia. */
-function ficar(ronda: Ronda, data: Dia, sorteio: Sorteio): ExecucaoRonda {
-  const { deMs, ateMs: fim } = limitesDaJanela(data, ronda.janelasBase![0]!)
-  const inicio = deMs + sorteio.inteiro(0, 12) * MINUTO
+/** O turno de alguém num ponto base, com uma saída longa de vez em quando e, às vezes, o celular sem dar notícia. */
+function ficar(volta: Volta, fim: number, sorteio: Sorteio): ExecucaoRonda {
+  const { ronda, inicio, guarda } = volta
   const saida = sorteio.chance(0.3) ? inicio + sorteio.inteiro(60, 240) * MINUTO : Number.POSITIVE_INFINITY
   const semRede = sorteio.chance(0.2) ? inicio + sorteio.inteiro(60, 240) * MINUTO : Number.POSITIVE_INFINITY
   const duracaoDaSaida = sorteio.inteiro(15, 90) * MINUTO
@@ -272,7 +308,7 @@ function ficar(ronda: Ronda, data: Dia, sorteio: Sorteio): ExecucaoRonda {
   }
   const semInternet: EventoNoAparelho = { tipo: 'sem-internet', inicio: semRede, fim: semRede + duracaoSemRede }
   return {
-    ...comeco(ronda, data, inicio, sorteio),
+    ...comeco(volta),
     finalizadaEm: iso(fim),
     passagens: [],
     trilha,
@@ -284,7 +320,7 @@ function ficar(ronda: Ronda, data: Dia, sorteio: Sorteio): ExecucaoRonda {
         {
           em: iso(saida + 5 * MINUTO),
           texto: 'Apoio a outra viatura',
-          por: ronda.funcionarioNome ?? '',
+          por: guarda.nome,
         },
       ],
     }),
@@ -303,19 +339,33 @@ function semQuemDependeDoCelular(ronda: Ronda, agora: number): Ronda {
     : ronda
 }
 
-function execucoesDoDia(ronda: Ronda, data: Dia, hoje: Dia): ExecucaoRonda[] {
+/** Quem sai deixa a base a quem o rende; de quem chega atrasado, ela espera. */
+function turnosNaBase(ronda: Ronda, data: Dia, noPosto: NoPosto, sorteio: Sorteio): ExecucaoRonda[] {
+  const { deMs, ateMs } = limitesDaJanela(data, ronda.janelasBase![0]!)
+  if (estavaParada(ronda, deMs) || sorteio.chance(0.05)) return []
+  const feitas: ExecucaoRonda[] = []
+  let inicio = deMs + sorteio.inteiro(5, 12) * MINUTO
+  while (inicio < ateMs) {
+    const guarda = noPosto(ronda, inicio)
+    const fim = guarda ? Math.min(guarda.saiuMs, ateMs) : inicio
+    if (guarda) feitas.push(ficar({ ronda, data, inicio, guarda }, fim, sorteio))
+    inicio = fim + 10 * MINUTO
+  }
+  return feitas
+}
+
+function execucoesDoDia(ronda: Ronda, data: Dia, hoje: Dia, noPosto: NoPosto): ExecucaoRonda[] {
   const sorteio = criarSorteio(`${ronda.id} ${data}`)
   if (!rodaNaData(ronda, data)) return []
-  if (ehPontoBase(ronda)) {
-    const suspensa = estavaParada(ronda, limitesDaJanela(data, ronda.janelasBase![0]!).deMs)
-    return suspensa || sorteio.chance(0.05) ? [] : [ficar(ronda, data, sorteio)]
-  }
+  if (ehPontoBase(ronda)) return turnosNaBase(ronda, data, noPosto, sorteio)
   return (ronda.horarios ?? []).flatMap(hora => {
     // As que se perderam ou ficaram a meio são de outros dias, e já têm o seu motivo.
     if (sorteio.chance(0.08) && data < hoje) return []
     const demora = sorteio.inteiro(-5, sorteio.chance(0.1) ? 25 : 8)
     const inteira = !sorteio.chance(0.1) || data === hoje
-    return andar(ronda, data, instanteDaHora(data, hora) + demora * MINUTO, sorteio, inteira)
+    const inicio = instanteDaHora(data, hora) + demora * MINUTO
+    const guarda = noPosto(ronda, inicio)
+    return guarda ? andar({ ronda, data, inicio, guarda }, sorteio, inteira) : []
   })
 }
 
@@ -350,6 +400,7 @@ function justificar(
   execucoes: readonly ExecucaoRonda[],
   dia: Dia,
   recente: boolean,
+  noPosto: NoPosto,
 ): JustificativaRonda[] {
   return statusDasVoltas(ronda, execucoes, dia, instanteDaHora(somarDias(dia, 2), ''))
     .filter(({ status }) => status === 'perdida' || status === 'incompleta')
@@ -359,6 +410,8 @@ function justificar(
       if (como === 0) return []
       const emergencia = recente && como === 1
       const tipo = tipoDaJustificativa(status)
+      const em = instanteDaHora(dia, hora) + 60 * MINUTO
+      const guarda = noPosto(ronda, em)
       return {
         id: chaveDaJustificativa(ronda.id, dia, hora),
         rondaId: ronda.id,
@@ -376,8 +429,8 @@ function justificar(
         detalhe: null,
         porUid: `conta-${ronda.postoId}`,
         pendente: emergencia,
-        porNome: como === 2 ? `${QUEM_ENTRA.operacoes.nome} (coordenação)` : (ronda.funcionarioNome ?? ''),
-        em: iso(instanteDaHora(dia, hora) + 60 * MINUTO),
+        porNome: guarda && como !== 2 ? guarda.nome : `${QUEM_ENTRA.operacoes.nome} (coordenação)`,
+        em: iso(em),
       }
     })
 }
@@ -500,53 +553,45 @@ function gerar(hoje: Dia, acervo: Acervo): DocumentoDeExemplo[] {
     acervo<Lotacao>('escalas').filter(({ status, funcionarioNome }) => status === 'Ativo' && funcionarioNome),
     ({ postoId }) => postoId,
   )
-  const daqui = ({ id }: Posto) =>
-    (equipes.get(id) ?? []).map(({ funcionarioId, funcionarioNome }) => ({
+  const equipeDe = (postoId: string) =>
+    (equipes.get(postoId) ?? []).map(({ funcionarioId, funcionarioNome }) => ({
       funcionarioId,
       nome: funcionarioNome ?? '',
     }))
-  const temQuemEntra = (posto: Posto) =>
-    daqui(posto).some(({ funcionarioId }) => funcionarioId === QUEM_ENTRA.colaborador.funcionarioId)
-  const daLimpeza = new Set(
-    acervo<Funcionario>('funcionarios').flatMap(({ id, cargo }) => (cargo?.startsWith('Auxiliar') ? id : [])),
-  )
-  // A primeira ronda é do posto de quem entra como colaborador, e é ele quem a faz; as outras, de quem guarda.
-  const postos = acervo<Posto>('postos')
-    .filter(posto => posto.geo && daqui(posto).length)
-    .filter(posto => temQuemEntra(posto) || !daLimpeza.has(daqui(posto)[0]!.funcionarioId))
-    .toSorted((a, b) => Number(temQuemEntra(b)) - Number(temQuemEntra(a)))
-  if (!postos.length) return []
+  const noPosto = peloPonto(acervo, equipeDe)
+  const entra = ({ funcionarioId }: GuardaDaRonda) => funcionarioId === QUEM_ENTRA.colaborador.funcionarioId
+  const postos = acervo<Posto>('postos').filter(({ geo }) => geo)
   // Os exemplos de um dia que já passou são os da noite dele.
   const agora = Math.min(Date.now(), fimDoDiaNoFuso(hoje)!)
   const comecou = comecoDaQueVaiAMeio(agora)
-  const dias = Array.from({ length: DIAS }, (_, i) => somarDias(hoje, -i - 1))
+  // O ponto de exemplo começa no mês passado: antes dele, ninguém sabe quem estava no posto.
+  const desde = `${mesAnterior(hoje.slice(0, 7))}-01`
+  const dias = Array.from({ length: diasEntre(desde, hoje)! }, (_, i) => somarDias(hoje, -i - 1))
   // Uma noite de antes da ronda existir ninguém cobra.
-  const criadoEm = iso(instanteDaHora(somarDias(hoje, -DIAS - 1), '09:00'))
+  const criadoEm = iso(instanteDaHora(somarDias(desde, -1), '09:00'))
 
   const documentos = PLANOS.flatMap((plano, i) => {
-    const posto = postos[i % postos.length]!
-    const pessoas = daqui(posto).toSorted(
-      (a, b) =>
-        Number(b.funcionarioId === QUEM_ENTRA.colaborador.funcionarioId) -
-        Number(a.funcionarioId === QUEM_ENTRA.colaborador.funcionarioId),
-    )
-    const programada = rondaDoPlano(plano, i, posto, pessoas)
+    const posto = postos.find(({ id, nome }) => (plano.posto ? nome === plano.posto : equipeDe(id).some(entra)))
+    if (!posto) return []
+    const guardas = plano.posto ? [] : equipeDe(posto.id).toSorted((a, b) => Number(entra(b)) - Number(entra(a)))
+    const programada = rondaDoPlano(plano, i, posto, guardas.slice(0, 2))
     const ronda = plano.emCurso
       ? { ...programada, horarios: [horaDoInstante(comecou)] }
       : semQuemDependeDoCelular(programada, agora)
     const noites = plano.status === 'Inativo' ? dias : [hoje, ...dias]
     const doPrograma = noites
       .filter(dia => !plano.emCurso || dia < diaNoFuso(comecou))
-      .flatMap(dia => execucoesDoDia(ronda, dia, hoje))
-    const aMeio = plano.emCurso
-      ? [andar(ronda, diaNoFuso(comecou), comecou, criarSorteio(`${ronda.id} a meio`), true)]
+      .flatMap(dia => execucoesDoDia(ronda, dia, hoje, noPosto))
+    const guarda = plano.emCurso && noPosto(ronda, comecou)
+    const aMeio = guarda
+      ? [andar({ ronda, data: diaNoFuso(comecou), inicio: comecou, guarda }, criarSorteio(`${ronda.id} a meio`), true)]
       : []
     const feitas = [...aMeio, ...doPrograma].flatMap(ateAgora(agora))
     const recentes = new Set([hoje, ...dias.slice(0, 6)])
     const comFotos = feitas.map(execucao =>
       recentes.has(execucao.data) ? fotografar(ronda, execucao) : { execucao, fotos: [] },
     )
-    const motivos = dias.flatMap((dia, atras) => justificar(ronda, feitas, dia, atras < 3))
+    const motivos = dias.flatMap((dia, atras) => justificar(ronda, feitas, dia, atras < 3, noPosto))
     const alteracoes = feitas.filter(({ passagens }, vez) => passagens.length && vez % 17 === 5).map(alteracaoNa)
     const daVolta = agruparPor(alteracoes, ({ execucaoId }) => execucaoId)
     const contadas = (volta: string) => daVolta.get(volta)?.map(({ id, em, data }) => ({ id, em, data }))
@@ -567,4 +612,7 @@ function gerar(hoje: Dia, acervo: Acervo): DocumentoDeExemplo[] {
   ]
 }
 
-export const parte: ParteDaDemonstracao = { depoisDe: ['cadastro', 'escalas', 'escalas/postos', 'ponto/rosto'], gerar }
+export const parte: ParteDaDemonstracao = {
+  depoisDe: ['cadastro', 'escalas', 'escalas/postos', 'ponto', 'ponto/rosto'],
+  gerar,
+}

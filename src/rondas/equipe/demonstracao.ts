@@ -1,3 +1,4 @@
+import type { Funcionario } from '@/cadastro/tipos'
 import type { PontoDoRastro } from '@/comunicacao/posicao/compartilhar'
 import type { PessoaNaRua, PosicaoAoVivo } from '@/comunicacao/posicao/posicaoAoVivo'
 import type { MensagemDeCampo } from '@/comunicacao/recados/tipos'
@@ -73,15 +74,11 @@ function quemEstaNaRua(acervo: Acervo): PessoaNaRua[] {
     { ...QUEM_ENTRA.supervisor, role: 'Operacional' },
   ]
   const nomes = new Set([...comTelefone, ...queEntram].map(({ nome }) => nome))
-  const outros = lotacoes
-    .filter(({ funcionarioNome }) => !nomes.has(funcionarioNome!))
-    .map(({ funcionarioId, funcionarioNome }) => ({
-      uid: `exemplo-rua-${funcionarioId}`,
-      nome: funcionarioNome!,
-      role: 'Colaborador',
-      funcionarioId,
-    }))
-  return [...comTelefone, ...queEntram, ...outros].slice(0, PESSOAS)
+  // Quem está lotado num posto não anda pelos outros.
+  const daSupervisao = acervo<Funcionario>('funcionarios')
+    .filter(({ nome, setor, status }) => setor === 'OPERAÇÕES' && status === 'Ativo' && !nomes.has(nome))
+    .map(({ id, nome }) => ({ uid: `exemplo-rua-${id}`, nome, role: 'Operacional', funcionarioId: id }))
+  return [...comTelefone, ...queEntram, ...daSupervisao].slice(0, PESSOAS)
 }
 
 /** O que a central e quem está na rua se disseram na véspera. */
@@ -125,4 +122,7 @@ function gerar(hoje: Dia, acervo: Acervo): DocumentoDeExemplo[] {
   return [...naRua, ...conversa(somarDias(hoje, -1))]
 }
 
-export const parte: ParteDaDemonstracao = { depoisDe: ['escalas', 'escalas/postos', 'ponto/aparelhos'], gerar }
+export const parte: ParteDaDemonstracao = {
+  depoisDe: ['cadastro', 'escalas', 'escalas/postos', 'ponto/aparelhos'],
+  gerar,
+}
