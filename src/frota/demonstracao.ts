@@ -7,7 +7,8 @@ import { QUEM_ENTRA, type QuemEntra } from '@/data/demonstracao/quemEntra'
 import { RUBRICA } from '@/data/demonstracao/rubrica'
 import { criarSorteio, type Sorteio } from '@/data/demonstracao/sorteio'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import type { Lotacao, Posto } from '@/escalas/tipos'
+import { chaveDoDia } from '@/escalas/agenda/celulas'
+import type { Posto } from '@/escalas/tipos'
 import type { Contrato } from '@/faturamento/tipos'
 import { formularioDoVeiculo, veiculoAGravar } from './cadastrar/formularioDoVeiculo'
 import { caminhoDaFotoDaVistoria } from './fotos/caminhos'
@@ -54,23 +55,24 @@ const CARTEIRAS: readonly [categorias: string, validade: number][] = [
   ['D', 1500],
   ['B', -10],
   ['B', -45],
-  ['AB', 700],
   ['AD', 250],
   ['B', -60],
 ]
 
-/** Uma das pessoas não tem CNH aqui, uma está vencida e outra, liberada por uns dias. */
+/** Quem entra e a supervisão. Uma das pessoas não tem CNH aqui, uma está vencida e outra, liberada por uns dias. */
 function condutores(hoje: Dia, acervo: Acervo): Condutor[] {
-  const fichas = mapaPorId(acervo<Funcionario>('funcionarios'))
+  const funcionarios = acervo<Funcionario>('funcionarios')
+  const fichas = mapaPorId(funcionarios)
   const comLogin = [QUEM_ENTRA.colaborador, QUEM_ENTRA.supervisor, QUEM_ENTRA.operacoes].map(
     ({ uid, nome, funcionarioId = '' }: QuemEntra) => ({ uid, nome: fichas.get(funcionarioId)?.nome ?? nome }),
   )
-  const dosPostos = acervo<Lotacao>('escalas')
-    .filter(({ status, funcionarioId }) => status === 'Ativo' && funcionarioId !== QUEM_ENTRA.colaborador.funcionarioId)
+  const daSupervisao = funcionarios
+    .filter(({ setor, status }) => setor === 'OPERAÇÕES' && status === 'Ativo')
+    .filter(({ id }) => id !== QUEM_ENTRA.supervisor.funcionarioId)
     .slice(0, CARTEIRAS.length - comLogin.length + 1)
-    .map(({ funcionarioId, funcionarioNome = '' }) => ({ uid: `conta-${funcionarioId}`, nome: funcionarioNome }))
+    .map(({ id, nome }) => ({ uid: `conta-${id}`, nome }))
   const { uid: porUid, nome: porNome } = QUEM_ENTRA.admin
-  return [...comLogin, ...dosPostos].map((pessoa, i) => {
+  return [...comLogin, ...daSupervisao].map((pessoa, i) => {
     const carteira = CARTEIRAS[i]
     if (!carteira) return { ...pessoa, cnh: null }
     const em = naHora(somarDias(hoje, -1), 8 * 60)
@@ -174,6 +176,8 @@ interface Contexto {
   hoje: Dia
   ambiente: string
   pessoas: readonly Condutor[]
+  /** Quem saiu em cada dia, com qualquer dos carros. */
+  comCarro: Set<string>
   sorteio: Sorteio
 }
 
@@ -186,21 +190,30 @@ interface Passo {
 }
 
 /** As trocas de mãos, de poucos em poucos dias, e uma vistoria mensal por mês. */
-function* passos(veiculo: Veiculo, i: number, { hoje, pessoas, sorteio }: Contexto): Generator<Passo> {
+function* passos(veiculo: Veiculo, i: number, { hoje, pessoas, comCarro, sorteio }: Contexto): Generator<Passo> {
   let km = veiculo.kmAtual
   // Cada carro tem o seu dia da mensal.
   const mesDe = (atras: number) => Math.floor((atras + i * 2) / 30)
   let mes = mesDe(DIAS)
   const parou = veiculo.situacao === 'inativo' ? 40 : 1
+  const [colaborador, ...daSupervisao] = pessoas
+  let esqueceu = false
   const serve = (condutor: Condutor, dia: Dia) => podeDirigir(condutor, veiculo, dia)
   for (let atras = DIAS - sorteio.inteiro(0, 4); atras >= parou; atras -= sorteio.inteiro(3, 10)) {
     const dia = somarDias(hoje, -atras)
-    const quem = sorteio.um(pessoas.filter(pessoa => serve(pessoa, dia)))
+    // Um esquece de registrar a volta, e o próximo retira o carro assim mesmo.
+    const esquece = i === 8 && atras < 42 && !esqueceu
+    const livres = daSupervisao.filter(pessoa => serve(pessoa, dia) && !comCarro.has(chaveDoDia(pessoa.uid, dia)))
+    const quem = esquece ? colaborador : sorteio.um(livres)
+    if (!quem) continue
+    comCarro.add(chaveDoDia(quem.uid, dia))
     const finalidade = { ...finalidadeVazia('setor'), texto: sorteio.um(['Manutenção', 'Compras', 'Supervisão']) }
     yield { tipo: 'Retirada', em: naHora(dia, sorteio.inteiro(6 * 60, 10 * 60)), quem, km, finalidade }
     km += sorteio.inteiro(25, 260)
-    // Um esquece de registrar a volta, e o próximo retira o carro assim mesmo.
-    if (i === 8 && atras > 30 && atras < 42) continue
+    if (esquece) {
+      esqueceu = true
+      continue
+    }
     yield { tipo: 'Devolução', em: naHora(dia, sorteio.inteiro(16 * 60, 19 * 60)), quem, km }
     if (mesDe(atras) < mes) {
       mes = mesDe(atras)
@@ -336,8 +349,9 @@ function gerar(hoje: Dia, acervo: Acervo, ambiente: string): DocumentoDeExemplo[
     contratos: acervo<Contrato>('contratos'),
     empresaId: acervo('empresas')[0]?.id ?? '',
   }
+  const comCarro = new Set<string>()
   const carros = Array.from({ length: QUANTOS }, (_, i) => {
-    const contexto: Contexto = { hoje, ambiente, pessoas, sorteio: criarSorteio(`historia-${i}`) }
+    const contexto: Contexto = { hoje, ambiente, pessoas, comCarro, sorteio: criarSorteio(`historia-${i}`) }
     const inicio: Historia = { veiculo: cadastrar(i, hoje, lugares), vistorias: [], estado: null }
     return [...passos(inicio.veiculo, i, contexto)].reduce(
       (historia, passo, n) => vistoriar(historia, passo, n, contexto),
