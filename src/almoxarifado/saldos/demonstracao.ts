@@ -145,7 +145,7 @@ function abastecerPostos({ livro, materiais, postos, sorteio }: Cenario, dia: Di
   const consumo = materiais.filter(({ item }) => item.categoria === 'limpeza' || item.categoria === 'descartavel')
   const cavalete = materiais.find(({ item }) => item.nome.startsWith('Cavalete'))!.item.id
   const naPrateleira = (itemId: string) => saldoNoLocalETamanho(livro.saldos.get(itemId), CENTRAL, null).saldo
-  for (let i = 0; i < 6; i++) {
+  for (let i = 0; i < 12; i++) {
     const escolhidos = new Set(Array.from({ length: 5 }, () => sorteio.um(consumo).item.id))
     livro.lancar({
       tipo: 'saida',
@@ -156,7 +156,7 @@ function abastecerPostos({ livro, materiais, postos, sorteio }: Cenario, dia: Di
       motivo: 'uso',
       linhas: [
         ...[...escolhidos].flatMap(itemId => {
-          const quantidade = Math.min(sorteio.inteiro(1, 4), naPrateleira(itemId))
+          const quantidade = Math.min(sorteio.inteiro(6, 24), naPrateleira(itemId))
           return quantidade > 0 ? { itemId, tamanho: null, quantidade } : []
         }),
         ...(i === 0 && mes === ULTIMO_MES ? [{ itemId: cavalete, tamanho: null, quantidade: 1 }] : []),
@@ -199,8 +199,9 @@ function contarUmAno(cenario: Cenario): void {
     const mes = Math.floor(semana / 4)
     if (semana % 4 === 0) {
       comprar(cenario, dia, semana === 0)
-      abastecerPostos(cenario, dia, mes)
       mudancasDoMes(cenario, dia, mes)
+      // Por último: os postos levam o que houver.
+      abastecerPostos(cenario, dia, mes)
     }
     for (let i = 0; i < 4; i++) vestir(cenario, somarDias(dia, i), semana * 4 + i)
     devolucoes.push(emprestar(cenario, somarDias(dia, 1), semana))
