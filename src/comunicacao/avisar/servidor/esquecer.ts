@@ -30,6 +30,7 @@ const contatosDe = (um: Contatos): string[] => [
 /** O contato que é também de outra pessoa, como o da própria empresa ou o de um cliente, não é dela. */
 async function contatosSoDela({ banco }: Meios, raiz: string, pessoa: ComContatos): Promise<Set<string>> {
   const dela = new Set(contatosDe(pessoa))
+  if (!dela.size) return dela
   const tirar = (contatos: readonly string[]) => {
     for (const contato of contatos) dela.delete(contato)
   }
