@@ -49,7 +49,13 @@ test.each<[string, Partial<Funcionario>, boolean]>([
   const bia = { id: 'bia', nome: 'Bia', valeTransporte: { trechos: [TRECHO] }, ...vales } as Funcionario
   const termo = termoDaFicha(FICHA_ABERTA, bia, IDENTIDADE as IdentidadeVisual, fonteDaBase(), null)
   const papel = lidoNoPapel(papelTermoOpcaoVt(termo))
-  const daOpcao = ['Opto pelo vale', 'Autorizo o desconto', 'até 6% do salário-base', 'Linha 100']
+  const daOpcao = [
+    'Opto pelo vale',
+    'Autorizo o desconto',
+    'até 6% do salário-base',
+    'Meios de transporte',
+    'Linha 100',
+  ]
   expect(daOpcao.filter(trecho => papel.includes(trecho))).toEqual(opta ? daOpcao : [])
   expect(papel.includes('Não quero o vale-transporte, que a empresa me ofereceu.')).toBe(!opta)
 })

@@ -393,7 +393,8 @@ test('quem trabalhou por diária conta-se uma vez, e diz-se ao gerar e ao fechar
   await presenca('mei')
   await presenca('semNoite', { eventoId: 'chuva' })
   await presenca('doutra', { remessaId: 'doutra', pagamento: 'pago' })
-  for (const empresaId of ['diaria', 'norte']) {
+  await gravar('empresas/filial', { nome: 'Filial', cnpj: '55.667.788/0002-76' })
+  for (const empresaId of ['diaria', 'filial', 'norte']) {
     await gravar(`contratos/${empresaId}`, { empresaId })
     await gravar(`postos/${empresaId}`, { contratoId: empresaId })
   }
@@ -407,16 +408,17 @@ test('quem trabalhou por diária conta-se uma vez, e diz-se ao gerar e ao fechar
   await extra('rui', rui)
   await extra('cancelado', '1', { status: 'cancelado' })
   await extra('empregado', '2', { vinculo: 'clt' })
-  await extra('noutra', '3', { postoId: 'norte' })
+  await extra('naFilial', '3', { postoId: 'filial' })
+  await extra('noutra', '4', { postoId: 'norte' })
 
-  const aviso = {
+  const aviso = (quantos: number) => ({
     gravidade: 'atencao',
-    oQueFalta:
-      '3 freelancers trabalharam por diária em 08/2026: o que receberam (S-1200, categoria 701) não sai daqui, e a guia vem sem o INSS deles e o da empresa. Combine com o contador.',
-  }
+    oQueFalta: `${quantos} freelancers trabalharam por diária em 08/2026: o que receberam (S-1200, categoria 701) não sai daqui, e a guia vem sem o INSS deles e o da empresa. Combine com o contador.`,
+  })
   const gerar = await pedirAoEsocial<typeof import('./gerarMes.acao')>({ acao: 'gerarMes', ...pedido })
-  expect(gerar.pendencias).toMatchObject([aviso])
+  expect(gerar.pendencias).toMatchObject([aviso(3)])
   for (const { id } of await eventos()) await banco.atualizar(`${RAIZ}/esocial_eventos/${id}`, { situacao: 'aceito' })
+  // Fecha-se pelo CNPJ inteiro.
   const fechar = await pedirAoEsocial<typeof import('./fecharMes.acao')>({ acao: 'fecharMes', ...pedido })
-  expect(fechar.pendencias).toMatchObject([aviso])
+  expect(fechar.pendencias).toMatchObject([aviso(4)])
 })
