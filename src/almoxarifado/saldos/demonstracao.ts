@@ -56,6 +56,8 @@ interface Cenario {
   /** Quem está no alto das listas não tem equipamento por trocar. */
   emDia: ReadonlySet<string>
   postos: readonly DestinoDoAlmoxarifado[]
+  /** Os que a empresa limpa. */
+  postosComLimpeza: readonly DestinoDoAlmoxarifado[]
   sorteio: Sorteio
 }
 
@@ -140,19 +142,19 @@ function emprestar({ hoje, livro, materiais, pessoas, sorteio }: Cenario, dia: D
   }
 }
 
-/** A limpeza do mês de alguns postos. */
-function abastecerPostos({ livro, materiais, postos, sorteio }: Cenario, dia: Dia, mes: number): void {
+/** A limpeza do mês. */
+function abastecerPostos({ livro, materiais, postosComLimpeza, sorteio }: Cenario, dia: Dia, mes: number): void {
   const consumo = materiais.filter(({ item }) => item.categoria === 'limpeza' || item.categoria === 'descartavel')
   const cavalete = materiais.find(({ item }) => item.nome.startsWith('Cavalete'))!.item.id
   const naPrateleira = (itemId: string) => saldoNoLocalETamanho(livro.saldos.get(itemId), CENTRAL, null).saldo
-  for (let i = 0; i < 12; i++) {
+  for (const [i, destino] of postosComLimpeza.entries()) {
     const escolhidos = new Set(Array.from({ length: 5 }, () => sorteio.um(consumo).item.id))
     livro.lancar({
       tipo: 'saida',
       dia,
       minutos: 60 + i * 12,
       por: operacoes,
-      destino: postos[(mes * 5 + i) % postos.length]!,
+      destino,
       motivo: 'uso',
       linhas: [
         ...[...escolhidos].flatMap(itemId => {
@@ -344,6 +346,7 @@ function gerar(hoje: Dia, acervo: Acervo) {
   const postos = acervo<Posto>('postos').filter(postoAtivo)
   const clientes = mapaPorId(acervo<Cliente>('clientes'))
   const postoDe = mapaPorId(postos)
+  const destinoDe = (posto: Posto) => postoComoDestino(posto, clientes.get(posto.clienteId))
   const lotacoes = lotacaoAtivaPorPessoa(acervo<Lotacao>('escalas'))
   const vestidas = acervo<Funcionario>('funcionarios').filter(
     pessoa => pessoa.status === 'Ativo' && !ehFreelancer(pessoa) && postoDe.has(lotacoes.get(pessoa.id)?.postoId ?? ''),
@@ -359,7 +362,10 @@ function gerar(hoje: Dia, acervo: Acervo) {
       tamanhos: tamanhos[i]!,
     })),
     emDia: quemSeMostra(acervo<Funcionario>('funcionarios'), hoje),
-    postos: postos.map(posto => postoComoDestino(posto, clientes.get(posto.clienteId))),
+    postos: postos.map(destinoDe),
+    postosComLimpeza: postos
+      .filter(({ previstos }) => previstos?.some(({ funcao }) => funcao.startsWith('Auxiliar')))
+      .map(destinoDe),
     sorteio: criarSorteio('almoxarifado'),
   }
   contarUmAno(cenario)
