@@ -2,6 +2,7 @@ import { copyFileSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from '
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import fc from 'fast-check'
+import pg from 'pg'
 import { afterAll, beforeAll, describe, expect, onTestFinished, test } from 'vitest'
 import { novoId } from '../../comum/caminhos'
 import { type ConsultaCrua, type DocumentoCru, OPERADORES, responder } from '../../comum/consulta'
@@ -578,4 +579,16 @@ test('de duas versões que abrem o mesmo PostgreSQL ao mesmo tempo, só uma abre
   const queNaoDizOQueMantem = await abrirPostgres({ url })
   await expect(abrirPostgres({ url, mantem: 'uma' })).rejects.toThrow('outra versão ainda usa este banco')
   await queNaoDizOQueMantem.fechar()
+})
+
+test('um PostgreSQL que não deixa saber quem mais o usa não impede o servidor de abrir', async () => {
+  const url = await postgres.novoBanco()
+  const admin = new pg.Client(url)
+  await admin.connect()
+  await admin.query(`CREATE ROLE vigiado LOGIN PASSWORD 'vigiado'; ALTER DATABASE ${admin.database} OWNER TO vigiado`)
+  await admin.query('REVOKE SELECT ON pg_stat_activity FROM PUBLIC')
+  await admin.end()
+  const doVigiado = url.replace('postgres:password@', 'vigiado:vigiado@')
+  const armazem = await abrirPostgres({ url: doVigiado, mantem: 'uma' })
+  await armazem.fechar()
 })

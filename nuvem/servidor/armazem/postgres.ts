@@ -115,6 +115,7 @@ const AJUSTES = [
   'max_parallel_workers_per_gather=0',
 ]
 const DISCO_CHEIO = '53100'
+const SEM_DIREITO = '42501'
 const esperar = (ms: number) => new Promise(resolve => setTimeout(resolve, ms))
 
 /** A conexão caiu, o banco reinicia ou duas transações se travaram: outra tentativa costuma passar. */
@@ -197,7 +198,11 @@ async function conferirLetras(banco: pg.PoolClient): Promise<void> {
 
 /** O que um servidor grava sem o que o outro mantém fica por completar para sempre. */
 async function recusarOutraVersao(banco: pg.PoolClient, mantem: string): Promise<void> {
-  const { rows } = await banco.query<{ onde: string }>(OUTRA_VERSAO, [mantem])
+  const { rows } = await banco.query<{ onde: string }>(OUTRA_VERSAO, [mantem]).catch(erro => {
+    // Um banco que não diz quem mais o usa não pode deixar a empresa sem servidor.
+    if (erro.code !== SEM_DIREITO) throw erro
+    return { rows: [] }
+  })
   if (rows[0])
     throw new ErroDaNuvem(
       'failed-precondition',

@@ -58,9 +58,12 @@ export const LER_SEQS = 'SELECT ambiente, seq FROM ambientes'
 export const OUTRA_VERSAO = `
   SELECT coalesce(host(client_addr), 'este computador') AS onde FROM pg_stat_activity
   WHERE datname = current_database() AND query = '${LER_SEQS}' AND application_name <> $1 LIMIT 1`
-/** O PostgreSQL guardaria por duas horas a conexão de um computador que sumiu, e ninguém abriria no lugar dele. */
-export const LARGAR_QUEM_SUMIU =
-  'SET tcp_keepalives_idle = 20; SET tcp_keepalives_interval = 5; SET tcp_keepalives_count = 3'
+/**
+ * O PostgreSQL guardaria por duas horas a conexão de um computador que sumiu, e ninguém abriria no lugar dele. Enquanto um aviso de
+ * commit espera por chegar lá, só conta o último destes prazos: sem ele seria um quarto de hora.
+ */
+export const LARGAR_QUEM_SUMIU = `
+  SET tcp_keepalives_idle = 20; SET tcp_keepalives_interval = 5; SET tcp_keepalives_count = 3; SET tcp_user_timeout = 35000`
 
 export const DESDE = 'WHERE ambiente = $1 AND colecao = $2 AND versao > 0 AND versao > $3'
 export const LER_COLECAO = 'SELECT id, versao, texto FROM documentos WHERE ambiente = $1 AND colecao = $2'
