@@ -8,7 +8,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { emAberto, textosEmAberto } from '@/folha/lancamentos/emAberto'
 import { travaDoMes } from '@/folha/lancamentos/travaDoMes'
-import { horasEmFolga } from '@/folha/previa/conferencias/jornada'
+import { horasDeDescansoEmFalta, horasEmFolga } from '@/folha/previa/conferencias/jornada'
 import { useDiarias, useFolhasPagas, useRegistrosDoPonto } from '@/ponto/frequencia/useRegistrosDoPonto'
 import type { Acerto } from './apurarAcerto'
 import { domingoSePagaMais, minutosPorPagar, periodoDoBanco } from './horasPorPagar'
@@ -43,14 +43,15 @@ function HorasPorPagar({ acerto, registros }: Omit<Props, 'noTermo'>) {
     const aMao = natureza === 'horaExtraAnterior' && situacao === 'ativo' && origem === 'avulso'
     return aMao && competencia >= periodo.de.slice(0, 7) ? valorCentavos : 0
   })
-  const emQueFolgas = linha.apuracao.folgasTrabalhadas.length > 0 && ` (${horasEmFolga(linha)})`
+  const [emQueFolgas, noDescanso] = [horasEmFolga(linha), horasDeDescansoEmFalta(linha)]
   const comoLancar = domingoSePagaMais(acerto, registros)
     ? '"Hora extra", ou "Hora extra em domingo ou feriado" se foi num desses dias,'
     : '"Hora extra",'
   return (
     <Aviso>
-      Há {duracaoEmHoras(minutos)} trabalhadas em folgas{emQueFolgas}, ou guardadas no banco de horas, que ninguém
-      pagou.{' '}
+      Há {duracaoEmHoras(minutos)} trabalhadas em folgas{emQueFolgas && ` (${emQueFolgas})`},
+      {noDescanso && ` nas 11h de descanso entre duas jornadas (${noDescanso}),`} ou guardadas no banco de horas, que
+      ninguém pagou.{' '}
       {mesFechado
         ? A_PARTE
         : `As que se devem, lance-as em ${mesBr(doMes.competencia)} como ${comoLancar} e entram neste termo.`}

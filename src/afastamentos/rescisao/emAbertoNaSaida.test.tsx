@@ -69,6 +69,18 @@ test('o que se deve à pessoa e ninguém pagou diz-se no acerto, com o que fazer
   await gatilhos.esperar()
   await avisosDoAcerto(/^Há 8h00 trabalhadas/)
 
+  // Voltou às 7h, depois de sair às 23h: já não há folha que lho lembre a ninguém.
+  for (const [dia, batidas] of Object.entries({
+    '2026-08-10': 'E14:00 A18:00 R19:00 S23:00',
+    '2026-08-11': 'E07:00 A12:00 R13:00 S16:00',
+  }))
+    for (const { id, ...batida } of batidasDoTexto(batidas, dia))
+      await gravar(`pontos/${dia}${id}`, { ...batida, funcionarioId: 'hugo' })
+  await gatilhos.esperar()
+  expect(await avisosDoAcerto(/^Há 11h00 trabalhadas/)).toMatch(
+    /, nas 11h de descanso entre duas jornadas \(3h00 em 11\/08; [^)]+\), ou guardadas no banco/,
+  )
+
   const emReais = { natureza: 'horaExtraAnterior', valorCentavos: 150_00, referencia: '2026-07', origem: 'avulso' }
   await lancar('a-outra', { ...emReais, competencia: '2026-08' })
   const doMes = { competencia: '2026-08', empresaId: 'e1', fechadaEm: '2026-09-01T12:00:00.000Z' }

@@ -2,11 +2,11 @@ import { PARAMETROS_DO_DP_PADRAO } from '@/cadastro/parametros/padrao'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, mesesEntre, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { instanteDoDia } from '@/data/calendario/fuso'
-import { somaDe } from '@/data/empresa/somaDe'
 import type { RegistrosDoPonto } from '@/escalas/batidas/registrosDoPonto'
 import { escalaDe12Horas } from '@/escalas/jornada/familiaDaEscala'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
+import { minutosPorLancar } from '@/folha/lancamentos/horasJaPagas'
 import { situacaoDoBanco } from '@/ponto/frequencia/bancoDeHoras'
 import type { DiariasPorPessoa } from '@/ponto/frequencia/diariasReunidas'
 import type { FolhasPagas } from '@/ponto/frequencia/folhasPagas'
@@ -40,7 +40,7 @@ interface HorasDaPessoa {
 
 /**
  * Os minutos que o banco ainda guarda no último dia, depois do qual nenhuma folga os devolve. Do que está por fechar até então, a folha e o
- * termo pagam as horas extras: do mês da saída, só fica de fora o que se trabalhou em folgas.
+ * termo pagam as horas extras: do mês da saída, só fica de fora o que se trabalhou em folgas, ou no descanso entre duas jornadas.
  */
 export function minutosPorPagar(
   { func, desligamento, linha, fechado }: QuemSai,
@@ -52,7 +52,6 @@ export function minutosPorPagar(
   const { de, ate } = periodoDoBanco({ func, desligamento })
   const parametros = { ...PARAMETROS_DO_DP_PADRAO, ...config[0] }
   const porFechar = mesesEntre(de.slice(0, 7), mes).map(competencia => ({ id: competencia, competencia }))
-  const emFolgas = somaDe(linha.apuracao.folgasTrabalhadas, ({ minutos }) => minutos)
   const contexto = {
     ...ponto,
     escalas,
@@ -62,7 +61,7 @@ export function minutosPorPagar(
     calendarios: calendariosDosPostos(postos, parametros),
     tolerancias: parametros,
     folhas: { ...folhas, meses: [...folhas.meses, ...porFechar] },
-    ...(!fechado && { saldosSabidos: new Map([[mes, emFolgas]]) }),
+    ...(!fechado && { saldosSabidos: new Map([[mes, minutosPorLancar(linha.apuracao)]]) }),
   }
   const ateQuando = new Date(instanteDoDia([hoje, ate].sort()[0]!, 24 * 60 - 1))
   const saldos = saldosDaPessoa(contexto, { ...func, desligamentoEm: desligamento }, de.slice(0, 7), ateQuando)

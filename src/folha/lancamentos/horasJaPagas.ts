@@ -40,12 +40,19 @@ function comparar({ deQue, lancamentos, total, soLancadas, diarias, folgasTrocad
   return tambem ? [{ deQue, lancadas, tambem }] : []
 }
 
+/** As que a conta não paga sozinha, e manda lançar à mão. */
+export const minutosPorLancar = ({
+  folgasTrabalhadas,
+  descansosEmFalta,
+}: Pick<PessoaDaPrevia['apuracao'], 'folgasTrabalhadas' | 'descansosEmFalta'>): number =>
+  somaDe([...folgasTrabalhadas, ...descansosEmFalta], ({ minutos }) => minutos)
+
 /**
  * As horas lançadas à mão que podem ser as que o ponto, uma diária, ou o salário de uma folga que se trocou também paga: quem as
  * lança por faltar uma batida, e depois a digita, pagaria as duas.
  */
 export function horasJaPagas({
-  apuracao: { folgasTrabalhadas, descansosEmFalta, noitesSemBatidas, diasDeDiaria, folgasTrocadas },
+  apuracao,
   extra,
   noturno,
   r,
@@ -53,15 +60,14 @@ export function horasJaPagas({
   // De quase ninguém: a lista de milhares pergunta-o de cada um.
   if (!r.lancamentos.length) return []
   const lancadas = r.lancamentos.map(lancado => horasDosLancamentos([lancado]))
+  const { folgasTrabalhadas, noitesSemBatidas, diasDeDiaria, folgasTrocadas } = apuracao
   const semHoras = folgasTrabalhadas.some(({ minutos }) => !minutos)
   return [
     ...comparar({
       deQue: 'hora extra',
       lancamentos: lancadas.map(({ extraComum, extraDomFer }) => extraComum + extraDomFer),
       total: extra.minutosComuns + extra.minutosDomingoFeriado,
-      soLancadas: semHoras
-        ? Number.POSITIVE_INFINITY
-        : somaDe([...folgasTrabalhadas, ...descansosEmFalta], ({ minutos }) => minutos),
+      soLancadas: semHoras ? Number.POSITIVE_INFINITY : minutosPorLancar(apuracao),
       diarias: emLista(diasDeDiaria.map(diaEMes)),
       folgasTrocadas,
     }),
