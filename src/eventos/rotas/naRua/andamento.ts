@@ -1,6 +1,7 @@
 import { dentroDaCerca, podeContinuar, type SaidasPorConfirmar, saiuDaCerca } from '@/campo/visitar/cerca'
 import { paraISO, paraMs } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { soPorAlto } from '@/data/mapa/lugar'
 import type { PosicaoDoAparelho } from '@/data/mapa/posicao'
 import type { CercaDaCasa, LocalDeEvento, ParadaDaRota, RotaDaNoite } from '../../tipos'
 import type { ExecucaoDaRota, PassagemDaRota, PosicaoNaRota } from '../../tiposDaNoite'
@@ -56,6 +57,8 @@ export interface Marca {
   localId: string
   campo: 'chegadaEm' | 'saidaEm'
   em: string
+  /** De uma chegada por provar: desde quando ele já não está na casa, embora nada prove que saiu. */
+  foraDesde?: string
 }
 
 /** Se quem já chegou à parada ainda lá está, para o que tem a fazer. */
@@ -93,6 +96,22 @@ export const minutosQueProvam = (
     : Math.min(MINUTOS_QUE_PROVAM, permanenciaMinMin ?? 0)
 
 /**
+ * As chegadas que `esperavam`, com o que esta posição diz delas. Quem passa por uma casa e para na seguinte fica à beira da cerca: dela
+ * não se prova que saiu, e também já lá não está. Uma posição por alto não diz nada.
+ */
+export const comQuemEstaFora = (
+  esperavam: readonly Marca[],
+  lugares: LugaresDaRota,
+  posicao: PosicaoDoAparelho,
+  agora: number,
+): Marca[] =>
+  esperavam.map(chegada => {
+    const lugar = lugares.get(chegada.localId)
+    if (lugar && dentroDaCerca(lugar, posicao)) return { ...chegada, foraDesde: undefined }
+    return soPorAlto(posicao.precisaoM) ? chegada : { ...chegada, foraDesde: chegada.foraDesde ?? paraISO(agora) }
+  })
+
+/**
  * Das `marcas` de uma posição, e das chegadas que `esperavam` prova, as que se gravam já; as outras chegadas ainda `esperam`. A de
  * quem saiu antes de se provar some, e a casa fica por visitar.
  */
@@ -104,15 +123,15 @@ export function marcasAGuardar(
   const saidas = marcas.filter(({ campo }) => campo === 'saidaEm')
   const saidaDe = ({ localId }: Marca) => saidas.find(saida => saida.localId === localId)
   const chegadas = [...esperavam, ...marcas.filter(({ campo }) => campo === 'chegadaEm')]
-  const provadas = chegadas.filter(chegada => {
-    const ate = paraMs(saidaDe(chegada)?.em) ?? agora
-    return ate - paraMs(chegada.em)! >= minutos * MINUTO_MS
-  })
+  const provam = (de: string, ate: number) => ate - paraMs(de)! >= minutos * MINUTO_MS
+  const provadas = chegadas.filter(chegada =>
+    provam(chegada.em, paraMs(chegada.foraDesde ?? saidaDe(chegada)?.em) ?? agora),
+  )
   const porProvar = chegadas.filter(chegada => !provadas.includes(chegada))
   const soPassou = new Set(porProvar.map(saidaDe))
   return {
     guardar: [...provadas, ...saidas.filter(saida => !soPassou.has(saida))],
-    esperam: porProvar.filter(chegada => !saidaDe(chegada)),
+    esperam: porProvar.filter(chegada => !saidaDe(chegada) && !(chegada.foraDesde && provam(chegada.foraDesde, agora))),
   }
 }
 

@@ -131,6 +131,23 @@ describe('numa rua com várias casas', () => {
     unmount()
   })
 
+  test('quem passou por uma casa e para na seguinte, à beira da cerca dela, não a visitou; o GPS que treme não tira quem lá está', async () => {
+    const { abrir, horas } = await sair('beirada')
+    const { result, unmount } = await abrir()
+    const chegou = () => result.current.passagens.find(p => p.localId === 'c')!.chegadaEm
+    await estar(500, 0)
+    await estar(630, 10)
+    expect(chegou()).toBe(aos(0))
+    await estar(630, 900)
+    expect([chegou(), await horas()]).toEqual([null, nenhuma])
+
+    await estar(500, 1000)
+    await estar(630, 1100)
+    await estar(520, 1200)
+    expect(await horas()).toEqual({ ...nenhuma, c: [aos(1000), null] })
+    unmount()
+  })
+
   test('a chegada por gravar espera por quem abre outra tela, e conta se só volta à rota já longe', async () => {
     const { abrir, horas } = await sair('outra-tela')
     const antes = await abrir()

@@ -19,6 +19,7 @@ import type { RotaDaNoite } from '../../tipos'
 import type { ExecucaoDaRota, FotoDaRota, PassagemDaRota, PosicaoNaRota } from '../../tiposDaNoite'
 import {
   comMarcas,
+  comQuemEstaFora,
   continuaNaParada,
   fimDaRota,
   type LugaresDaRota,
@@ -147,7 +148,8 @@ export function useRotaNaRua({ execucao, rota, lugares }: Props) {
     }
     const agora = horaDaLeitura(lidaEm)
     const semChegada = new Set(antes.flatMap(({ localId, chegadaEm }) => (chegadaEm ? [] : [localId])))
-    const esperavam = vistasJa.current.filter(({ localId }) => semChegada.has(localId))
+    const porGravar = vistasJa.current.filter(({ localId }) => semChegada.has(localId))
+    const esperavam = comQuemEstaFora(porGravar, lugares, lida, agora)
     const marcas = marcasDaPosicao(comMarcas(esperavam)(antes), lugares, lida, agora, saidas.current)
     // A quem volta à casa por que só tinha passado, a saída de então não confirma a próxima.
     for (const { localId } of marcas) saidas.current.delete(localId)
