@@ -86,12 +86,17 @@ export const minutosDoHorario = (horario: string | null | undefined): number | n
 
 export const horarioValido = (horario: string | null | undefined): boolean => minutosDoHorario(horario) !== null
 
-/** Se algum minuto cai entre 22:00 e 05:00; nulo sem o horário. */
-export function temTrabalhoNoturno({ horaEntrada, horaSaida }: Jornada): boolean | null {
+/** Quantos minutos de um dia dela caem entre 22:00 e 05:00; nulo sem o horário. */
+export function minutosNoturnosDaJornada({ horaEntrada, horaSaida }: Jornada): number | null {
   const entrada = minutosDoHorario(horaEntrada)
   const saida = minutosDoHorario(horaSaida)
   if (entrada === null || saida === null) return null
-  return minutosNoturnos(entrada, (saida - entrada + MINUTOS_DO_DIA) % MINUTOS_DO_DIA || MINUTOS_DO_DIA) > 0
+  return minutosNoturnos(entrada, (saida - entrada + MINUTOS_DO_DIA) % MINUTOS_DO_DIA || MINUTOS_DO_DIA)
+}
+
+export function temTrabalhoNoturno(jornada: Jornada): boolean | null {
+  const minutos = minutosNoturnosDaJornada(jornada)
+  return minutos === null ? null : minutos > 0
 }
 
 /** Os minutos de intervalo que alguém declarou; um campo em branco não é zero. */

@@ -21,16 +21,22 @@ describe.each(['2026-11-30', '2027-01-04'])('em %s, o que um exemplo diz outro n
   test('quem trabalha de noite recebe por isso em todos os meses, e o bombeiro, a periculosidade', () => {
     const lotacoes = lotacaoAtivaPorPessoa(acervo<Lotacao>('escalas'))
     const fichas = mapaPorId(acervo<Funcionario>('funcionarios'))
-    const linhas = comAsLinhas(
+    const folhas = comAsLinhas(
       acervo<CabecalhoDaFolha>(FOLHA_COM_LINHAS.colecao),
       acervo<RegistroDe['linhasDoMes']>(FOLHA_COM_LINHAS.linhas),
-    ).flatMap(({ linhas }) => linhas)
-    // De quem só trabalhou um dia ou dois, nenhum pode ter sido de noite.
-    const pagas = linhas.filter(({ r }) => r.avosPagos > 2)
-    const daNoite = pagas.filter(({ funcionarioId }) => lotacoes.get(funcionarioId)?.horaEntrada === '19:00')
-    const bombeiros = pagas.filter(({ funcionarioId }) => fichas.get(funcionarioId)?.cargo === 'Bombeiro Civil')
-    expect(daNoite.length).toBeGreaterThan(100)
-    expect(nomes(daNoite.filter(({ r }) => !r.adicionalNoturno))).toEqual([])
+    )
+    for (const { linhas } of folhas) {
+      // De quem só trabalhou um dia ou dois, nenhum pode ter sido de noite.
+      const pagas = linhas.filter(({ r }) => r.avosPagos > 2)
+      const daNoite = pagas.filter(({ funcionarioId }) => lotacoes.get(funcionarioId)?.horaEntrada === '19:00')
+      expect(nomes(daNoite.filter(({ r }) => !r.adicionalNoturno))).toEqual([])
+      // No 12x36 são quinze ou dezesseis noites, e cada uma vale oito horas, com o relógio ou sem ele.
+      const maisHoras = Math.max(...daNoite.map(({ r }) => r.horasNoturnasDePagamento))
+      expect([15, 16]).toContain(Math.round(maisHoras) / 8)
+    }
+    const bombeiros = folhas
+      .flatMap(({ linhas }) => linhas)
+      .filter(({ funcionarioId, r }) => r.avosPagos && fichas.get(funcionarioId)?.cargo === 'Bombeiro Civil')
     expect(bombeiros.length).toBeGreaterThan(20)
     expect(nomes(bombeiros.filter(({ r }) => !r.periculosidade))).toEqual([])
   })

@@ -7,20 +7,10 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { somaDe } from '@/data/empresa/somaDe'
 import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
 import { porPessoa } from '@/escalas/batidas/registrosDoPonto'
-import { minutosDoHorario, temTrabalhoNoturno } from '@/escalas/jornada/escala'
-import { MINUTOS_DO_DIA, minutosNoturnos } from '@/escalas/jornada/horas'
+import { minutosNoturnosDaJornada, temTrabalhoNoturno } from '@/escalas/jornada/escala'
 import { lotacaoAtivaPorPessoa } from '@/escalas/jornada/lotacao'
 import type { Lotacao, Posto } from '@/escalas/tipos'
-import { type DiaDaEscala, diasDaEscala } from '@/escalas/valendo/diasDaEscala'
-
-/** O intervalo faz-se a meio do turno, e o do plantão da noite cai nas horas dela. */
-function minutosDeNoite({ entrada, saida }: DiaDaEscala, intervalo: number): number {
-  const [inicio, fim] = [minutosDoHorario(entrada), minutosDoHorario(saida)]
-  if (inicio === null || fim === null) return 0
-  const duracao = (fim - inicio + MINUTOS_DO_DIA) % MINUTOS_DO_DIA || MINUTOS_DO_DIA
-  const meio = Math.round(duracao / 2)
-  return minutosNoturnos(inicio, meio) + minutosNoturnos(inicio + meio + intervalo, duracao - meio - intervalo)
-}
+import { diasDaEscala } from '@/escalas/valendo/diasDaEscala'
 
 export interface NoitesDoMes {
   pessoa: Funcionario
@@ -51,7 +41,7 @@ export function noitesDaEscala(meses: readonly Mes[], acervo: Acervo): NoitesDoM
     return meses.flatMap(mes => {
       const minutos = somaDe(
         dias.filter(({ dia }) => dia.startsWith(mes)),
-        dia => minutosDeNoite(dia, lotacao.intervaloMin ?? 0),
+        ({ entrada, saida }) => minutosNoturnosDaJornada({ horaEntrada: entrada ?? '', horaSaida: saida ?? '' }) ?? 0,
       )
       return minutos ? { pessoa, mes, minutos } : []
     })
