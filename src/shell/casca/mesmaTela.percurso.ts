@@ -76,8 +76,8 @@ const PAPEIS: Record<string, Papel> = {
   },
   // Ficam de fora "Benefícios do mês" e "Presença em tempo real": somam e ordenam por posto, e quem vê menos postos lê, certos, outros
   // números. Também a agenda e os relatórios da escala, que contam as vagas e os turnos de cada um.
-  'o RH de um cliente': {
-    perfil: { role: 'RH', permissoesModelo: 'soma', permissoes: { clientesPermitidos: ['cliente-03'] } },
+  'o RH de dois clientes': {
+    perfil: { role: 'RH', permissoesModelo: 'soma', permissoes: { clientesPermitidos: ['cliente-03', 'cliente-11'] } },
     telas: [
       'funcionarios',
       'fechamento-folha?mes=2026-10',
