@@ -1,3 +1,4 @@
+import { paraComparar } from '../texto/basico'
 import { type Descritor, faceDistance } from './descritor'
 import { LIMIAR_IDENTIDADE, MARGEM_AMBIGUIDADE } from './faceLimiar'
 
@@ -69,10 +70,15 @@ export function matchEsperado<C extends CandidatoDoRosto>(
   const achado = matchFace(descriptor, esperados)
   if (!achado) return null
   const leitura = Array.from(descriptor)
+  const { funcionarioId, nome } = achado.candidate
+  // Quem ficou com duas fichas tem o rosto nas duas: a outra não é outra pessoa.
+  const outraFicha = (outro: CandidatoDoRosto) => !!nome && paraComparar(outro.nome) === paraComparar(nome)
   let doOutro = Infinity
-  for (const candidato of todos)
-    if (candidato.funcionarioId !== achado.candidate.funcionarioId)
-      doOutro = Math.min(doOutro, menorDistancia(leitura, candidato))
+  for (const candidato of todos) {
+    if (candidato.funcionarioId === funcionarioId) continue
+    const distancia = menorDistancia(leitura, candidato)
+    if (distancia < doOutro && !outraFicha(candidato)) doOutro = distancia
+  }
   const folga = doOutro - achado.distance
   if (folga < -FOLGA_DE_QUEM_NAO_SE_ESPERA) return null
   return folga < MARGEM_AMBIGUIDADE ? { ...achado, segundaDistancia: doOutro } : achado

@@ -54,6 +54,12 @@ test('quem é de outro posto, e se parece com alguém daqui, não bate por ele',
   expect([pessoa, linha]).toEqual([undefined, 'Eva: não liberado neste relógio'])
 })
 
+test('quem ficou com duas fichas bate com a deste posto, ainda que a foto da outra se pareça mais', () => {
+  const outraFicha = { funcionarioId: 'ana-2', nome: 'ANA LIMA', descriptor: [ANA - 0.3] }
+  const comAOutra = { deFora: { ...deFora!, rostos: [...daqui, outraFicha] } }
+  expect(olhar([-0.2, -0.2], comAOutra).pessoa?.id).toBe('ana')
+})
+
 test('só a leitura de quem é daqui fica para aprender', () => {
   expect(olhar([0.2, 0.2]).paraAprender).toMatchObject({ prestadorId: 'ana', distanciaOutraPessoa: 9.8 })
   expect(olhar([CAIO, CAIO, CAIO])).toMatchObject({ pessoa: { cobertura: true }, paraAprender: undefined })
