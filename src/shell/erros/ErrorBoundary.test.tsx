@@ -119,6 +119,22 @@ test('o texto escrito na tela que falhou continua à mão, também depois de rec
   expect(screen.queryByText('Portão 3 arrombado às 02:10')).toBeNull()
 })
 
+test('a aba que não chegou e se recarrega não leva o que se escreveu no resto da tela', async () => {
+  ligarAtor({ uid: 'ana' } as Ator)
+  const tela = render(comTela())
+  escrever('Portão 3 arrombado às 02:10')
+  falha = FALTOU_UM_PEDACO
+  const aba = render(comTela())
+  await esperar(0)
+  await act(async () => fireEvent.click(screen.getByText('Tentar novamente')))
+  expect(recarregar).toHaveBeenCalledOnce()
+  tela.unmount()
+  aba.unmount()
+  falha = null
+  render(comTela())
+  screen.getByText('Portão 3 arrombado às 02:10')
+})
+
 test('o texto de uma pessoa não aparece para a próxima que entra na mesma aba', () => {
   ligarAtor({ uid: 'ana' } as Ator)
   const { unmount } = render(comTela())

@@ -7,7 +7,14 @@ import { faltouUmPedaco } from '@/sessao/erros/pedacoQueFaltou'
 import { CartaoDeTextos } from './CartaoDeTextos'
 import { contarRecarga, recargasTentadas, tentarDeNovoEmMs } from './recargas'
 import { sondarConexao } from './sondarConexao'
-import { fotografarTextos, guardarTextos, type TextoResgatado, textosPerdidos, tomarTextos } from './textosResgatados'
+import {
+  fotografarTextos,
+  guardarAntesDeRecarregar,
+  guardarTextos,
+  type TextoResgatado,
+  textosPerdidos,
+  tomarTextos,
+} from './textosResgatados'
 import { carregarVersaoNova, ehVersaoAntiga } from './versaoAntiga'
 
 const ESQUECER_REMONTAGENS_MS = 15 * 60_000
@@ -113,12 +120,12 @@ export class ErrorBoundary extends Component<Props, Estado, Fotografia> {
   }
 
   private readonly recarregar = (): void => {
-    guardarTextos(this.state.textos)
+    guardarAntesDeRecarregar(this.state.textos)
     location.reload()
   }
 
   private carregarVersaoNova(): Promise<void> {
-    guardarTextos(this.state.textos)
+    guardarAntesDeRecarregar(this.state.textos)
     return carregarVersaoNova()
   }
 

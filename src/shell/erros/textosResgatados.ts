@@ -27,8 +27,10 @@ export const fotografarTextos = (): TextoNaTela[] =>
       valor: campo instanceof HTMLSelectElement ? (campo.selectedOptions[0]?.text ?? '') : campo.value,
     }))
 
+const semOCampo = ({ rotulo, valor }: TextoNaTela): TextoResgatado => ({ rotulo, valor })
+
 export const textosPerdidos = (fotografados: readonly TextoNaTela[]): TextoResgatado[] =>
-  fotografados.filter(({ campo }) => !campo.isConnected).map(({ rotulo, valor }) => ({ rotulo, valor }))
+  fotografados.filter(({ campo }) => !campo.isConnected).map(semOCampo)
 
 interface Guardados {
   /** Outra pessoa que entre nesta aba não vê o texto desta. */
@@ -48,6 +50,10 @@ export function guardarTextos(textos: readonly TextoResgatado[]): void {
     // Sem armazenamento, o texto fica só até a recarga.
   }
 }
+
+/** Uma recarga também leva o que ainda está na tela, à volta da parte que falhou. */
+export const guardarAntesDeRecarregar = (perdidos: readonly TextoResgatado[]): void =>
+  guardarTextos([...perdidos, ...fotografarTextos().map(semOCampo)])
 
 export function tomarTextos(): TextoResgatado[] {
   try {
