@@ -1,3 +1,4 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
 import { expect, test } from 'vitest'
 import { apurarDeTeste, congelarAcerto } from '@/afastamentos/rescisao/servidor/paraTestes'
 import { pedirAoEsocial } from '@/cadastro/esocial/pedirAoEsocial'
@@ -7,13 +8,22 @@ import { abrirCasa, mesPago } from './paraTestes'
 
 /* A folha de novembro fecha a 2 de dezembro, para se pagar a 4. No dia 3 o RH sabe que a Bia saiu a 10 de novembro. */
 
-const casa = await abrirCasa('2026-12-02', 'RH')
+const adiantar =
+  noServidor<typeof import('@/folha/adiantamento/servidor/gravarAdiantamento.funcao')>('gravarAdiantamento')
+const casa = await abrirCasa('2026-11-20', 'RH')
 const { em, gravar, banco, fecharFolha, diferencas } = casa
 await gravar('empresas/e1', { nome: 'Alfa', cnpj: '11222333000181' })
 for (const id of ['bia', 'eva']) {
   const ficha = { nome: id, status: 'Ativo', empresaId: 'e1', cargo: 'Porteiro', salarioCentavos: 3000_00 }
   await gravar(`funcionarios/${id}`, { ...ficha, admissao: '2025-07-01', pontoDesde: '2027-06-01' })
 }
+await gravar('funcionarios/lia', {
+  ...{ nome: 'lia', status: 'Ativo', empresaId: 'e1', cargo: 'Porteiro', salarioCentavos: 3000_00 },
+  ...{ admissao: '2025-07-01', pontoDesde: '2027-06-01', adiantamentoQuinzenalPct: 40 },
+})
+const doAdiantamento = { competencia: '2026-11', empresaId: 'e1', dataPagamento: '2026-11-20' } as const
+await adiantar({ acao: 'fechar', ...doAdiantamento, totalVistoCentavos: 1200_00 })
+em('2026-12-02')
 const fechada = await fecharFolha('2026-11', 'e1', '2026-12-04')
 const novembro = mesPago(casa, '2026-11')
 
@@ -54,4 +64,19 @@ test('fechada sem nada de quem afinal ainda trabalhou nesse mês, a folha diz qu
   expect(await porCorrigir()).toEqual([['eva', 'reabra só esta pessoa']])
   await novembro.reabrirEFecharSo('eva')
   expect([await liquidoDe('eva'), await porCorrigir()]).toEqual([925_00, []])
+})
+
+test('o adiantamento de um mês em que a pessoa já não estava pede-se de volta, ainda que a folha dele se corrija a tempo', async () => {
+  em('2026-12-03')
+  const depoisDaSaida = async (dia: Dia) => {
+    const { pagoDepoisDaSaida, porPagarDepoisDaSaida } = await apurarDeTeste(banco, 'lia', dia)
+    return [pagoDepoisDaSaida, porPagarDepoisDaSaida].map(meses => meses.map(({ centavos }) => centavos))
+  }
+  expect(await depoisDaSaida('2026-11-30')).toEqual([[], []])
+  expect(await depoisDaSaida('2026-10-31')).toEqual([[1200_00], [1551_40]])
+  await sair('lia', '2026-10-31')
+  await novembro.reabrirEFecharSo('lia')
+  expect(await depoisDaSaida('2026-10-31')).toEqual([[1200_00], []])
+  em('2026-12-04')
+  expect(await depoisDaSaida('2026-10-31')).toEqual([[1200_00], []])
 })

@@ -86,7 +86,9 @@ export function AcertoEmAberto({ func, iniciais, todasAsRescisoes, aoRetificar, 
     )
 
   const { desligamento, fechado, media, decimo, trabalhouDepois } = acerto
-  const depoisDaSaida = [...acerto.pagoDepoisDaSaida, ...acerto.porPagarDepoisDaSaida]
+  const depoisDaSaida = new Set(
+    [...acerto.pagoDepoisDaSaida, ...acerto.porPagarDepoisDaSaida].map(({ competencia }) => mesBr(competencia)),
+  )
   const doMesAberto = fechado
     ? []
     : [...acerto.diasDoInss, ...acerto.faltasSemTurno, fraseDosValesNaSaida(acerto.linha)].filter(Boolean)
@@ -124,10 +126,9 @@ export function AcertoEmAberto({ func, iniciais, todasAsRescisoes, aoRetificar, 
           aoConferir={marcou => setMesConferido(marcou ? fechado.competencia : '')}
         />
       )}
-      {aoRetificar && depoisDaSaida.length > 0 && (
+      {aoRetificar && depoisDaSaida.size > 0 && (
         <Aviso>
-          A folha paga esta pessoa depois desse último dia (
-          {depoisDaSaida.map(({ competencia }) => mesBr(competencia)).join(', ')}): confira a data.
+          A folha paga esta pessoa depois desse último dia ({[...depoisDaSaida].join(', ')}): confira a data.
         </Aviso>
       )}
       {trabalhouDepois.length > 0 && (

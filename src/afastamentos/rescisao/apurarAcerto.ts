@@ -21,9 +21,10 @@ import {
 } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr, diaEMes } from '@/data/calendario/textos'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
 import { naData } from '@/data/passado/passado'
-import { emLista } from '@/data/texto/basico'
+import { compararTexto, emLista } from '@/data/texto/basico'
 import { formatarCentavos, formatarCentavosSemMoeda } from '@/data/texto/dinheiro'
 import type { RegistrosDoPonto } from '@/escalas/batidas/registrosDoPonto'
 import { type ContextoDaFolha, montadorDoContexto } from '@/folha/calculo/contexto'
@@ -65,6 +66,7 @@ import type { Ferias } from '../tipos'
 import { avisosDasFeriasCanceladas, decimoJaPagoNoAno, mediaDeVariaveisNaRescisao } from './jaPago'
 import { mesesDaMedia, type PontoDaPessoa, SEM_PONTO, variaveisPeloPonto } from './mediaPeloPonto'
 import {
+  adiantadoNosSeguintes,
   afastamentosNoContrato,
   complementaresDaPessoa,
   decimosDaPessoa,
@@ -253,6 +255,11 @@ const saldoDoDecimoPorCobrar = (registros: RegistrosDoAcerto, competencia: Mes, 
     saldoDoContrato(saldo, func),
   )
 
+const somarPorMes = (pagos: ReturnType<typeof pagoDepoisDaSaida>) =>
+  [...agruparPor(pagos, ({ competencia }) => competencia)]
+    .map(([competencia, doMes]) => ({ competencia, centavos: somaDe(doMes, ({ centavos }) => centavos) }))
+    .sort((a, b) => compararTexto(a.competencia, b.competencia))
+
 /** O que os registros dizem de quem sai nesse dia, antes de qualquer escolha do DP. */
 export function apurarAcerto(
   leitura: LeituraDoAcerto,
@@ -324,7 +331,11 @@ export function apurarAcerto(
       }),
       ...(fechado ? saldoDoDecimoPorCobrar(leitura.registros, competencia, func) : []),
     ],
-    pagoDepoisDaSaida: pagoDepoisDaSaida(fechadas.filter(jaSePagou), linha, desligamento),
+    // O adiantamento sai antes de a folha fechar, e não volta quando ela se corrige.
+    pagoDepoisDaSaida: somarPorMes([
+      ...pagoDepoisDaSaida(fechadas.filter(jaSePagou), linha, desligamento),
+      ...adiantadoNosSeguintes(leitura.registros, hoje).filter(({ competencia: mes }) => mes < seguinte.slice(0, 7)),
+    ]),
     /** O dinheiro ainda não saiu: corrige-se a folha, e nada se pede à pessoa. */
     porPagarDepoisDaSaida: pagoDepoisDaSaida(
       fechadas.filter(folha => !jaSePagou(folha)),

@@ -1,7 +1,7 @@
 import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
 import type { Cabecalho, LinhaGuardada } from '@nuvem/comum/linhas'
 import { PEDIDOS } from '@/beneficios/pedidos/blocos'
-import type { Mes } from '@/data/calendario/dias'
+import type { Dia, Mes } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { alvoDaTrava, type LiberacaoDeTrava } from '@/data/gravacao/travas'
 import type { Ler } from '@/data/leituras/colecoes'
@@ -9,6 +9,7 @@ import type { Busca } from '@/escalas/batidas/batidasReunidas'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import { lotacoesVividas } from '@/escalas/jornada/lotacoesVividas'
 import type { EscalaZerada, Lotacao } from '@/escalas/tipos'
+import { primeiroDiaDoAdiantamento } from '@/folha/adiantamento/adiantamentosPagos'
 import { buscasDaFolha, comAsLinhas, type RegistroDe, type RegistrosDaFolha } from '@/folha/calculo/registrosDaFolha'
 import { DECIMO_COM_LINHAS, type DecimoFechado, type LinhaDoDecimoFechado } from '@/folha/decimo/decimoFechado'
 import type { FolhaComplementar, RecadoDoMesFechado } from '@/folha/diferencas/tipos'
@@ -26,6 +27,8 @@ interface Historico {
   todasAsLinhas: RegistroDe['linhasDoMes'][]
   todasAsComplementares: RegistroDe['complementares'][]
   linhasDeTodasAsComplementares: RegistroDe['linhasDasComplementares'][]
+  adiantamentosSeguintes: RegistroDe['adiantamentos'][]
+  linhasDosAdiantamentosSeguintes: RegistroDe['linhasDosAdiantamentos'][]
   todosOsDecimos: Omit<DecimoFechado, 'linhas'>[]
   todasAsLinhasDoDecimo: (LinhaGuardada<LinhaDoDecimoFechado> & { id: string })[]
   acompanhamentos: AfastamentoInss[]
@@ -57,6 +60,7 @@ export function buscasDoAcerto(funcionarioId: string, competencia: Mes, lotacoes
     return { colecao, filtros: DE_UMA_PESSOA.test(colecao) ? [daPessoa, ...filtros] : filtros }
   }
   const dela = (colecao: string): Busca => ({ colecao, filtros: [daPessoa] })
+  const depois: Filtro = ['competencia', '>', competencia]
   const doHistorico: Record<keyof Historico, Busca> = {
     todasAsAusencias: dela('ocorrencias_do_ponto'),
     todosOsMotivos: dela('ocorrencias_detalhe'),
@@ -65,6 +69,8 @@ export function buscasDoAcerto(funcionarioId: string, competencia: Mes, lotacoes
     todasAsLinhas: dela('folhas_fechadas_linhas'),
     todasAsComplementares: { colecao: 'folhas_complementares', filtros: [] },
     linhasDeTodasAsComplementares: dela('folhas_complementares_linhas'),
+    adiantamentosSeguintes: { colecao: 'adiantamentos_fechados', filtros: [depois] },
+    linhasDosAdiantamentosSeguintes: { colecao: 'adiantamentos_fechados_linhas', filtros: [daPessoa, depois] },
     todosOsDecimos: { colecao: DECIMO_COM_LINHAS.colecao, filtros: [] },
     todasAsLinhasDoDecimo: dela(DECIMO_COM_LINHAS.linhas),
     acompanhamentos: dela(COLECAO_AFASTAMENTOS_INSS),
@@ -115,6 +121,12 @@ export const complementaresDaPessoa = ({
   todasAsComplementares,
   linhasDeTodasAsComplementares,
 }: RegistrosDoAcerto): FolhaComplementar[] => comAsLinhas(todasAsComplementares, linhasDeTodasAsComplementares)
+
+/** O que se adiantou à pessoa nos meses depois do da saída. */
+export const adiantadoNosSeguintes = (registros: RegistrosDoAcerto, hoje: Dia) =>
+  comAsLinhas(registros.adiantamentosSeguintes, registros.linhasDosAdiantamentosSeguintes)
+    .filter(adiantamento => !adiantamento.reabertoEm && primeiroDiaDoAdiantamento(adiantamento) <= hoje)
+    .flatMap(({ competencia, linhas }) => linhas.map(({ centavos }) => ({ competencia, centavos })))
 
 export const decimosDaPessoa = ({ todosOsDecimos, todasAsLinhasDoDecimo }: RegistrosDoAcerto): DecimoFechado[] =>
   comAsLinhas(todosOsDecimos, todasAsLinhasDoDecimo)
