@@ -4,8 +4,12 @@ import { diaBr } from '@/data/calendario/textos'
 import { palavras, paraComparar } from '@/data/texto/basico'
 import { dataDaSaida, estaDesligada } from '../situacaoDaPessoa'
 import type { Funcionario } from '../tipos'
+import { adivinharCampo } from './adivinharCampo'
 import { diaDaCelula, numerosDoCpf } from './camposDaPlanilha'
-import type { ColunaDaPlanilha, PlanilhaDePessoas } from './lerPlanilha'
+import type { ColunaDaPlanilha } from './lerPlanilha'
+
+type Coluna = Pick<ColunaDaPlanilha, 'indice' | 'cabecalho' | 'campo'>
+type Linhas = readonly (readonly string[])[]
 
 const DIZ_O_DIA_DA_SAIDA = /\b(?:demi[st]|deslig|resc)|^(?:(?:data|dt) )?(?:d[ae] )?(?:saida|dispensa)$/
 const DIZ_A_SITUACAO = /\b(?:situacao|sit|status)\b/
@@ -56,7 +60,7 @@ interface SaidaNaPlanilha {
   talvez?: string
 }
 
-function lerSaida(colunas: readonly ColunaDaPlanilha[]): (celulas: readonly string[]) => SaidaNaPlanilha {
+function lerSaida(colunas: readonly Coluna[]): (celulas: readonly string[]) => SaidaNaPlanilha {
   const queDizem = (titulo: RegExp) =>
     colunas.filter(({ cabecalho }) => {
       const dito = paraComparar(cabecalho)
@@ -71,7 +75,7 @@ function lerSaida(colunas: readonly ColunaDaPlanilha[]): (celulas: readonly stri
   const diaDeHoje = hoje()
   const ate = somarMeses(diaDeHoje, MESES_ATE_A_SAIDA)
   return celulas => {
-    const celula = ({ indice }: ColunaDaPlanilha) => celulas[indice] ?? ''
+    const celula = ({ indice }: Coluna) => celulas[indice] ?? ''
     // Uma saída anterior à admissão é de outro contrato.
     const desde = (daAdmissao && diaDaCelula(celula(daAdmissao))) || ANTES_DE_QUALQUER_SAIDA
     const saida = comODia.map(celula).find(dita => ultimoDiaDito(dita) >= desde && ultimoDiaDito(dita) <= ate)
@@ -97,7 +101,7 @@ function lerSaida(colunas: readonly ColunaDaPlanilha[]): (celulas: readonly stri
  * ainda serve para o que é da pessoa.
  */
 export function lerQuemJaSaiu(
-  { colunas, linhas }: Pick<PlanilhaDePessoas, 'colunas' | 'linhas'>,
+  { colunas, linhas }: { colunas: readonly Coluna[]; linhas: Linhas },
   porCpf: ReadonlyMap<string, Funcionario>,
 ): (celulas: readonly string[]) => string {
   const saidaDe = lerSaida(colunas)
@@ -110,6 +114,19 @@ export function lerQuemJaSaiu(
     const ficha = cpf && porCpf.get(cpf)
     return ficha && estaDesligada(ficha) && !comContrato.has(cpf) ? '' : saida
   }
+}
+
+/** O mesmo, numa lista de quem ainda não tem ficha nenhuma. */
+export function lerQuemSaiuDaLista(
+  cabecalhos: readonly string[],
+  linhas: Linhas,
+): (celulas: readonly string[]) => string {
+  const colunas = cabecalhos.map((cabecalho, indice) => ({
+    indice,
+    cabecalho,
+    campo: adivinharCampo(cabecalho, []).campo,
+  }))
+  return lerQuemJaSaiu({ colunas, linhas }, new Map())
 }
 
 /**

@@ -123,6 +123,34 @@ test('a lista de funcionários entra como o programa de folha a dá', () => {
   })
 })
 
+test('da lista do programa de folha não entra quem já saiu, e de quem voltou entra o contrato de agora', () => {
+  const titulos = ['Nome', 'CPF', 'Empresa', 'Cargo', 'Admissão', 'Dt. Demissão', 'Situação', 'Vínculo', 'Salário']
+  const linha = (nome: string, cpf: string, admissao: string, saida: string, situacao: string, salario: number) => [
+    ...[nome, cpf, 'Beta', 'Porteira', admissao, saida, situacao, 'CLT'],
+    salario,
+  ]
+  const { boas, erros, repetidas } = importarLinhasDaLista(
+    perguntaPorId('funcionarios')!,
+    titulos,
+    [
+      linha('Ana Lima', '52998224725', '01/02/2019', '10/03/2021', 'Demitido', 1200),
+      linha('Caio Reis', '', '01/02/2019', '', 'Demitido', 1200),
+      linha('Ana Lima', '52998224725', '01/02/2024', '', 'Trabalhando', 2150.4),
+      linha('Bia Melo', '', '01/02/2024', '', 'Férias', 2000),
+    ],
+    CONTEXTO,
+  )
+  expect(boas.map(({ valores }) => [valores.nome, valores.admissao, valores.salario])).toEqual([
+    ['Ana Lima', '2024-02-01', '2.150,40'],
+  ])
+  expect(repetidas).toEqual([])
+  expect(erros).toEqual([
+    { linha: 5, mensagem: 'Falta: CPF.' },
+    { linha: 2, mensagem: 'Fica de fora: já saiu, em 10/03/2021.' },
+    { linha: 3, mensagem: 'Fica de fora: já saiu: a planilha diz “Demitido”.' },
+  ])
+})
+
 test('cada linha vira um item ou diz por que não', () => {
   const cabecalhos = ['Nome completo', 'CPF', 'Salário', 'Tem vale?', 'Valor do vale', 'Time']
   const linhas = [

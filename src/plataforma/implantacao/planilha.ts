@@ -214,11 +214,19 @@ export function importarLinhasDaLista(
   }
   const maximo = maximoDeItens(pergunta)
   const conhecidos = new Set(contexto.existentes.map(({ valores }) => chaveDoItem(pergunta, valores)))
+  const escritas = linhas.map(celulas => celulas.map(celula => textoDaCelula(celula).trim()))
+  const porQueFica = pergunta.item?.deFora?.(titulos, escritas)
+  const deFora: ErroDaPlanilha[] = []
 
   linhas.forEach((celulas, i) => {
-    if (celulas.every(celula => !textoDaCelula(celula).trim())) return
+    if (!escritas[i]!.some(Boolean)) return
     const linha = i + 2
     importadas.total++
+    const motivo = porQueFica?.(escritas[i]!)
+    if (motivo) {
+      deFora.push({ linha, mensagem: `Fica de fora: ${motivo}.` })
+      return
+    }
     const daLinha = colunas.map(({ indice, ...coluna }) => ({ ...coluna, celula: celulas[indice] ?? '' }))
     const lida = lerLinha(pergunta, daLinha, linha, contexto)
     if ('erros' in lida) {
@@ -235,5 +243,7 @@ export function importarLinhasDaLista(
       importadas.boas.push({ _id: contexto.novoId(JSON.stringify(valores)), valores })
     }
   })
+  // Podem ser muitas: primeiro vem o que se corrige.
+  importadas.erros.push(...deFora)
   return importadas
 }

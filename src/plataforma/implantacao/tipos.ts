@@ -84,6 +84,11 @@ export interface PerguntaDaImplantacao {
     identidade?: readonly string[]
     /** A lista pode ficar vazia; o item que houver tem os seus obrigatórios. */
     opcional?: true
+    /** Por que uma linha da planilha não é de um item desta lista; vazio, das que são. */
+    deFora?: (
+      cabecalhos: readonly string[],
+      linhas: readonly (readonly string[])[],
+    ) => (celulas: readonly string[]) => string
   }
 }
 

@@ -1,4 +1,5 @@
 import { titulosDoCampo } from '@/cadastro/importacao/adivinharCampo'
+import { lerQuemSaiuDaLista } from '@/cadastro/importacao/quemJaSaiu'
 import { lerVinculo, vinculosDoCadastro } from '@/cadastro/vinculo'
 import { FORMAS_DO_SALARIO } from '@/folha/parametros/formasDoSalario'
 import type { PerguntaDaArea } from '../tipos'
@@ -112,7 +113,7 @@ export const perguntasDoDp: readonly PerguntaDaArea[] = [
     id: 'funcionarios',
     titulo: 'Funcionários',
     forma: 'lista',
-    item: { maximo: 1_000, tituloDoItem: 'nome' },
+    item: { maximo: 1_000, tituloDoItem: 'nome', deFora: lerQuemSaiuDaLista },
     campos: [
       campo('nome', 'Nome completo', 'texto', {
         obrigatorio: true,
