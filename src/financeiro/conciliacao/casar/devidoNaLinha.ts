@@ -217,9 +217,12 @@ export function procuradorDoDevido(
   }
 
   /** O acerto de quem sai são muitas vezes duas contas: se o que falta pagar delas é o valor da linha, é ela que as paga. */
-  function contasDaRescisao({ funcionarioId, nome, em, empresaId, centavos }: DaFolha): Pick<Recado, 'juntas'> {
+  function contasDaRescisao(devido: DaFolha): Pick<Recado, 'juntas'> {
+    const { funcionarioId, nome, outrosNomes = [], em, empresaId, centavos } = devido
     const doAcerto = (um: Despesa) =>
-      funcionarioId ? um.fornecedorNome === nome : um.dataVencimento === em && passaNaEmpresa(um.empresaId, empresaId)
+      funcionarioId
+        ? [nome, ...outrosNomes].includes(um.fornecedorNome ?? '')
+        : um.dataVencimento === em && passaNaEmpresa(um.empresaId, empresaId)
     const contas = rescisoes.filter(doAcerto)
     return somaDe(contas, saldoAPagar) === centavos ? { juntas: contas.map(({ id }) => id) } : {}
   }

@@ -1135,6 +1135,29 @@ test.each<[string, string[], string, string, string]>([
   expect([...folha, ...recados][0]?.texto).toContain(esperado)
 })
 
+test.each<[string, Partial<Devido>, Partial<Despesa>]>([
+  ['a rescisão, com o de antes', { oQue: 'rescisao' }, { origem: 'rescisao', fornecedorNome: 'Rita Lima' }],
+  [
+    'as férias, com o de agora',
+    { oQue: 'ferias', nome: 'Rita Lima', outrosNomes: ['Rita Costa'] },
+    { fornecedorNome: 'Rita Costa' },
+  ],
+])('a conta de quem mudou de nome oferece-se à linha que a paga: %s', (_, devido, conta) => {
+  const devidos = [{ ...RITA, outrosNomes: ['Rita Lima'], ...devido }]
+  const [inteira, ...partes] = [1_551_40, 1_000_00, 551_40].map(valor => aberta(`${valor}`, valor, conta))
+  const perguntar = (memo: string, despesas: Despesa[]) =>
+    jaNosLivros({ faturas: [], despesas, devidos })({
+      data: DIA,
+      valorCentavos: -1_551_40,
+      memo,
+      funcionario: memo === PELO_CPF ? { id: 'rita', nome: 'Rita Costa', cpfDigitos: '39053344705' } : null,
+    })
+  for (const memo of ['PIX RITA LIMA', 'PIX RITA COSTA', PELO_CPF]) {
+    expect(perguntar(memo, [inteira!])).toMatchObject({ candidatos: [{ id: inteira!.id }], recados: [] })
+    if (conta.origem) expect(perguntar(memo, partes).recados[0]?.juntas).toEqual(partes.map(({ id }) => id))
+  }
+})
+
 const LIMA = { id: 'ana', nome: 'Ana Lima', cpfDigitos: ANA.cpfDigitos }
 const [NOITE] = noitesDe('Ana Lima', [220_00], aberta)
 const DIARIA = devido('diaria', '2026-06-09', 220_00, {

@@ -12,6 +12,10 @@ const chave = (centavos: number, primeiroNome = '') => `${centavos}:${primeiroNo
 const porValorENome = (lidos: readonly { devido: Devido; nome: readonly string[] }[]) =>
   agruparPor(lidos, ({ devido, nome }) => chave(devido.centavos, nome[0]))
 
+/** "Maria", a que só depois se juntou o sobrenome, seria qualquer Maria. */
+const outrosQueADizem = ({ outrosNomes = [] }: Devido): string[] =>
+  outrosNomes.filter(nome => partesDoNome(nome).length > 1)
+
 /**
  * Nem todo banco escreve o CPF de quem recebe, e muitos cortam o nome. Quem responde por uma saída é quem tinha este valor a receber
  * nestes dias, e está no texto; de vários, aquele de quem o texto diz mais.
@@ -20,11 +24,18 @@ export function procuradorDeQuemRecebeu(devidos: readonly Devido[] = []) {
   const daFolha = devidos.flatMap(devido => (devido.funcionarioId ? { devido, nome: partesDoNome(devido.nome) } : []))
   const porNome = porValorENome(daFolha)
   const porOutroNome = porValorENome(
-    daFolha
-      .flatMap(({ devido }) => (devido.outrosNomes ?? []).map(nome => ({ devido, nome: partesDoNome(nome) })))
-      // "Maria", a que só depois se juntou o sobrenome, seria qualquer Maria.
-      .filter(({ nome }) => nome.length > 1),
+    daFolha.flatMap(({ devido }) => outrosQueADizem(devido).map(nome => ({ devido, nome: partesDoNome(nome) }))),
   )
+  const nomesDe = new Map(
+    daFolha.flatMap(({ devido }) => {
+      const outros = outrosQueADizem(devido)
+      return outros.length ? [[devido.funcionarioId!, [devido.nome, ...outros]] as const] : []
+    }),
+  )
+  const comOsNomes = (pessoa: FuncionarioDaLinha): FuncionarioDaLinha => {
+    const nomes = nomesDe.get(pessoa.id)
+    return nomes ? { ...pessoa, nomes } : pessoa
+  }
 
   function osQueOTextoDiz({ data, valorCentavos }: Saida, texto: readonly string[], nomes: typeof porNome) {
     let melhor = { letras: 0, pessoas: new Map<string, FuncionarioDaLinha>() }
@@ -33,7 +44,7 @@ export function procuradorDeQuemRecebeu(devidos: readonly Devido[] = []) {
         const letras = letrasDaPessoa(nome, texto)
         if (!letras || letras < melhor.letras || !podiaPagarSeTarde(devido, data)) continue
         if (letras > melhor.letras) melhor = { letras, pessoas: new Map() }
-        melhor.pessoas.set(devido.funcionarioId!, { id: devido.funcionarioId!, nome: devido.nome })
+        melhor.pessoas.set(devido.funcionarioId!, comOsNomes({ id: devido.funcionarioId!, nome: devido.nome }))
       }
     return melhor
   }
@@ -51,8 +62,10 @@ export function procuradorDeQuemRecebeu(devidos: readonly Devido[] = []) {
   }
 
   /** O documento inteiro de quem não trabalha na casa diz que não foi ninguém dela. */
-  const quemRecebeu = (linha: Saida & Pick<LinhaPorExplicar, 'funcionario'>): FuncionarioDaLinha | null =>
-    linha.funcionario ?? (porNome.size && !documentoDoMemo(linha.memo) ? peloNome(linha) : null)
+  function quemRecebeu(linha: Saida & Pick<LinhaPorExplicar, 'funcionario'>): FuncionarioDaLinha | null {
+    if (linha.funcionario) return comOsNomes(linha.funcionario)
+    return porNome.size && !documentoDoMemo(linha.memo) ? peloNome(linha) : null
+  }
 
   return { quemRecebeu, peloNome }
 }

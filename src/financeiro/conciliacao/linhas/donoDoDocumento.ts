@@ -101,7 +101,9 @@ export function donosDoDocumento(
       ...((documentoDigitos && cadastrados.get(raizDoDocumento(documentoDigitos))) || []).toSorted(
         (a, b) => naoEhOExato(a) - naoEhOExato(b),
       ),
-      ...pessoasDaLinha(funcionario).map(({ nome, cpfDigitos }) => ({ nome, documento: cpfDigitos })),
+      ...pessoasDaLinha(funcionario).flatMap(({ nome, nomes = [nome], cpfDigitos: documento }) =>
+        nomes.map(um => ({ nome: um, documento })),
+      ),
     ]
   return donosPeloNome(memo, cadastrados)
 }

@@ -13,6 +13,8 @@ export type SituacaoNaTela = 'conciliada' | 'ignorada' | 'exata' | 'sugestoes' |
 export interface FuncionarioDaLinha {
   id: string
   nome: string
+  /** De quem mudou de nome, todos: uma conta a pagar dela pode trazer qualquer um. Nenhuma tela os mostra. */
+  nomes?: readonly string[]
   /** Só quando o banco o escreve. */
   cpfDigitos?: string
   /** Quem tinha o mesmo a receber, e de quem o texto cortado diz o mesmo. */
