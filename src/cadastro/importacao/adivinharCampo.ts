@@ -40,12 +40,13 @@ const SINONIMOS: readonly (readonly [CampoDaPlanilha, readonly string[]])[] = [
     [
       'nome',
       'nome completo',
-      'funcionario',
-      'colaborador',
-      'empregado',
       'nome do funcionario',
       'nome do colaborador',
       'nome do empregado',
+      // Ao lado de um destes, a que só se chama assim traz o número da pessoa.
+      'funcionario',
+      'colaborador',
+      'empregado',
     ],
   ],
 ]

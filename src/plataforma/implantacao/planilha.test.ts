@@ -91,6 +91,7 @@ test('a lista de funcionários entra como o programa de folha a dá', () => {
     [
       'Filial',
       'Cód.',
+      'Funcionário',
       'Nome do Funcionário',
       'C.P.F.',
       'Dt. Nasc.',
@@ -101,7 +102,20 @@ test('a lista de funcionários entra como o programa de folha a dá', () => {
       'Tipo de Contrato',
       'Salário Base',
     ],
-    ['Beta', 17, 'Ana Lima', 52998224725, '05/03/1990', '01/02/2024', 'Porteira', 'CC 12', 'Portaria', 'CLT', 2150.4],
+    [
+      'Beta',
+      17,
+      17,
+      'Ana Lima',
+      52998224725,
+      '05/03/1990',
+      '01/02/2024',
+      'Porteira',
+      'CC 12',
+      'Portaria',
+      'CLT',
+      2150.4,
+    ],
   ]
   const { boas, erros, faltamColunas, colunasIgnoradas } = importarLinhasDaLista(
     pergunta,
@@ -112,7 +126,7 @@ test('a lista de funcionários entra como o programa de folha a dá', () => {
   expect({ erros, faltamColunas, colunasIgnoradas }).toEqual({
     erros: [],
     faltamColunas: [],
-    colunasIgnoradas: ['Cód.', 'Centro de Custo'],
+    colunasIgnoradas: ['Cód.', 'Funcionário', 'Centro de Custo'],
   })
   expect(boas[0]?.valores).toMatchObject({
     nome: 'Ana Lima',
