@@ -80,3 +80,15 @@ test('o adiantamento de um mês em que a pessoa já não estava pede-se de volta
   em('2026-12-04')
   expect(await depoisDaSaida('2026-10-31')).toEqual([[1200_00], []])
 })
+
+test('desfeita a saída depois de paga a folha que se corrigiu por ela, manda-se reabri-la, e os dias pagam-se', async () => {
+  em('2026-12-07')
+  await pedirAoEsocial<typeof import('@/afastamentos/rescisao/servidor/desfazerConfirmacaoDoDesligamento.acao')>({
+    ...{ acao: 'desfazerConfirmacaoDoDesligamento', funcionarioId: 'bia', motivo: 'era outra pessoa' },
+  })
+  await casa.servidor.gatilhos.esperar()
+  const porReabrir = (await novembro.corrigirSemReabrir()).filter(([, oQue]) => oQue.includes('reabra só esta pessoa'))
+  expect(porReabrir).toEqual([['bia', expect.stringContaining('Dias de contrato'), 2751_40]])
+  await novembro.reabrirEFecharSo('bia')
+  expect(await liquidoDe('bia')).toBe(2751_40)
+})

@@ -32,7 +32,7 @@ import { deducoesDaFicha } from '../tabelas/deducoesDaFicha'
 import { inssDoEmpregado } from '../tabelas/inss'
 import { type Acerto, comoSeCancela, ultimoAcerto } from './acertos'
 import { apurarCausas, deveAlgumaCausa, recebeuDiasQueAfinalSaoDela } from './causas'
-import { comoReabrir } from './comoReabrir'
+import { ACERTE_O_A_MAO, comoReabrir } from './comoReabrir'
 import { aindaCabeNumaComplementar, passouDoAno } from './devolucaoDoImposto'
 import { type Comparacao, diferencasDaPessoa, MENOS_DO_QUE_ISTO_NAO_SE_ACERTA } from './diferencasDaPessoa'
 import { irrfAMais, irrfComOsDeAgora, irrfPelaFicha } from './irrfAMais'
@@ -85,17 +85,18 @@ function aComparar(linha: LinhaDaFolhaFechada, refeita: Refeita): Pick<Comparaca
   return naoMudou ? { agora: { r: linha.r, faltas: linha.faltas } } : deHoje
 }
 
-const diasPorRepor = (linha: LinhaDaFolhaFechada, { agora }: Refeita): OutraDiferenca[] =>
-  recebeuDiasQueAfinalSaoDela(linha, agora)
-    ? [
-        {
-          rotulo: 'Dias que já recebeu, e que esta folha deixou de contar: reabra só esta pessoa',
-          de: linha.r.liquido,
-          para: agora.r.liquido,
-          porDecidir: true,
-        },
-      ]
-    : []
+/** A folha contou menos dias de contrato do que afinal houve, como a de quem se deu por saído: só refeita os paga. */
+function diasPorRepor(
+  linha: LinhaDaFolhaFechada,
+  { agora }: Refeita,
+  lancados: Comparacao['lancados'],
+): OutraDiferenca[] {
+  if (!agora || !(agora.r.avosDeVinculo > linha.r.avosDeVinculo)) return []
+  const rotulo = recebeuDiasQueAfinalSaoDela(linha, agora)
+    ? 'Dias que já recebeu, e que esta folha deixou de contar: reabra só esta pessoa'
+    : `Dias de contrato que esta folha não pagou — ${comoReabrir(lancados, ACERTE_O_A_MAO)}`
+  return [{ rotulo, de: linha.r.liquido, para: agora.r.liquido, porDecidir: true }]
+}
 
 const retidoAParte = (
   { ponto, decimosPagos, competencia, hoje, baseLegal }: ContextoDaFolha,
@@ -241,7 +242,7 @@ export function diferencasDaLinha(
     ...diferencas,
     outras: [
       ...diferencas.outras,
-      ...diasPorRepor(linha, refeita),
+      ...diasPorRepor(linha, refeita, lancados),
       ...decimoComOAdicional(contexto, linha, refeita.agora?.r),
       ...inssDepoisDeCancelar(contexto, linha, diferencas, lancados),
       ...tributosDeOutraTabela(
