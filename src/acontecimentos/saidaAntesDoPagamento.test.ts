@@ -4,6 +4,7 @@ import { apurarDeTeste, congelarAcerto } from '@/afastamentos/rescisao/servidor/
 import { pedirAoEsocial } from '@/cadastro/esocial/pedirAoEsocial'
 import type { Dia } from '@/data/calendario/dias'
 import { linhaDaPessoa } from '@/folha/folhaFechada'
+import { gravarLancamentos } from '@/folha/lancamentos/gravarLancamentos'
 import { abrirCasa, mesPago } from './paraTestes'
 
 /* A folha de novembro fecha a 2 de dezembro, para se pagar a 4. No dia 3 o RH sabe que a Bia saiu a 10 de novembro. */
@@ -83,9 +84,13 @@ test('o adiantamento de um mês em que a pessoa já não estava pede-se de volta
 
 test('desfeita a saída depois de paga a folha que se corrigiu por ela, manda-se reabri-la, e os dias pagam-se', async () => {
   em('2026-12-07')
-  await pedirAoEsocial<typeof import('@/afastamentos/rescisao/servidor/desfazerConfirmacaoDoDesligamento.acao')>({
-    ...{ acao: 'desfazerConfirmacaoDoDesligamento', funcionarioId: 'bia', motivo: 'era outra pessoa' },
-  })
+  const desconto = { natureza: 'descontoAvulso', descricao: 'Dias depois da saída', valorCentavos: 300_00 } as const
+  await gravarLancamentos([{ id: 'l', funcionarioId: 'bia', empresaId: 'e1', competencia: '2026-12', ...desconto }])
+  await sair('bia', '2026-11-10')
+  const { avisos } = await pedirAoEsocial<
+    typeof import('@/afastamentos/rescisao/servidor/desfazerConfirmacaoDoDesligamento.acao')
+  >({ acao: 'desfazerConfirmacaoDoDesligamento', funcionarioId: 'bia', motivo: 'era outra pessoa' })
+  expect(avisos).toContainEqual(expect.stringMatching(/R\$\s300,00 \(Dias depois da saída\).*cancele-o/))
   await casa.servidor.gatilhos.esperar()
   const porReabrir = (await novembro.corrigirSemReabrir()).filter(([, oQue]) => oQue.includes('reabra só esta pessoa'))
   expect(porReabrir).toEqual([['bia', expect.stringContaining('Dias de contrato'), 2751_40]])

@@ -5,10 +5,20 @@ import { recusarSeOutraTrabalha } from '@/cadastro/servidor/fichas'
 import { SITUACAO_ATIVO } from '@/cadastro/situacaoDaPessoa'
 import { abrirMesa, mudarComData } from '@/data/servidor/mesa'
 import { umId } from '@/data/servidor/umId'
-import { MENOR_MOTIVO_DE_DESFAZER, podeDesfazer } from '@/folha/rescisao/rescisaoConfirmada'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { MENOR_MOTIVO_DE_DESFAZER, podeDesfazer, type Rescisao } from '@/folha/rescisao/rescisaoConfirmada'
 import { arquivarConfirmacao, lerConfirmacaoEmVigor } from './confirmacaoEmVigor'
 import { devolverAEscalaEAoRelogio } from './escalaERelogio'
 import { avisoDoQueFechouSemEla } from './fechadosSemEla'
+
+/** Num mês depois da saída só se lança o que o termo leva, quase sempre os dias pagos a mais: quem afinal ficou não os deve. */
+const avisosDoQueVoltaAFolha = ({ origem }: Rescisao): string[] =>
+  (origem.calculo.lancadosDepois ?? [])
+    .filter(({ natureza }) => natureza === 'descontoAvulso')
+    .map(
+      ({ descricao, valorCentavos }) =>
+        `O desconto de ${formatarCentavos(valorCentavos)} (${descricao}), que o termo levava, passa a sair da folha: se era de dias depois da saída, cancele-o.`,
+    )
 
 export default acaoDoEsocial({
   entrada: z.object({ funcionarioId: umId, motivo: z.string().trim().min(MENOR_MOTIVO_DE_DESFAZER).max(500) }),
@@ -29,7 +39,11 @@ export default acaoDoEsocial({
         motivoDesligamento: '',
       })
       return {
-        avisos: [...(await devolverAEscalaEAoRelogio(mesa, desligados, { ultimoDia: dtDeslig })), ...porPagar],
+        avisos: [
+          ...(await devolverAEscalaEAoRelogio(mesa, desligados, { ultimoDia: dtDeslig })),
+          ...porPagar,
+          ...avisosDoQueVoltaAFolha(emVigor.rescisao!),
+        ],
       }
     }),
 })
