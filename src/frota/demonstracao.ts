@@ -1,3 +1,4 @@
+import type { Ferias } from '@/afastamentos/tipos'
 import type { Cliente, Funcionario } from '@/cadastro/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { instanteNoFuso } from '@/data/calendario/fuso'
@@ -8,6 +9,8 @@ import { RUBRICA } from '@/data/demonstracao/rubrica'
 import { criarSorteio, type Sorteio } from '@/data/demonstracao/sorteio'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { chaveDoDia } from '@/escalas/agenda/celulas'
+import { porPessoa } from '@/escalas/batidas/registrosDoPonto'
+import { feriasNoDia } from '@/escalas/conferir/ausencias'
 import type { Posto } from '@/escalas/tipos'
 import type { Contrato } from '@/faturamento/tipos'
 import { formularioDoVeiculo, veiculoAGravar } from './cadastrar/formularioDoVeiculo'
@@ -45,6 +48,7 @@ const naHora = (dia: Dia, minutos: number): string => {
 
 interface Condutor extends PessoaDaFrota {
   cnh: CnhDoCondutor | null
+  ferias: readonly Ferias[]
 }
 
 /** A validade, em dias a contar de hoje. */
@@ -63,14 +67,19 @@ const CARTEIRAS: readonly [categorias: string, validade: number][] = [
 function condutores(hoje: Dia, acervo: Acervo): Condutor[] {
   const funcionarios = acervo<Funcionario>('funcionarios')
   const fichas = mapaPorId(funcionarios)
+  const feriasDe = porPessoa(acervo<Ferias>('ferias'))
   const comLogin = [QUEM_ENTRA.colaborador, QUEM_ENTRA.supervisor, QUEM_ENTRA.operacoes].map(
-    ({ uid, nome, funcionarioId = '' }: QuemEntra) => ({ uid, nome: fichas.get(funcionarioId)?.nome ?? nome }),
+    ({ uid, nome, funcionarioId = '' }: QuemEntra) => ({
+      uid,
+      nome: fichas.get(funcionarioId)?.nome ?? nome,
+      ferias: feriasDe.get(funcionarioId) ?? [],
+    }),
   )
   const daSupervisao = funcionarios
     .filter(({ setor, status }) => setor === 'OPERAÇÕES' && status === 'Ativo')
     .filter(({ id }) => id !== QUEM_ENTRA.supervisor.funcionarioId)
     .slice(0, CARTEIRAS.length - comLogin.length + 1)
-    .map(({ id, nome }) => ({ uid: `conta-${id}`, nome }))
+    .map(({ id, nome }) => ({ uid: `conta-${id}`, nome, ferias: feriasDe.get(id) ?? [] }))
   const { uid: porUid, nome: porNome } = QUEM_ENTRA.admin
   return [...comLogin, ...daSupervisao].map((pessoa, i) => {
     const carteira = CARTEIRAS[i]
@@ -97,7 +106,8 @@ function condutores(hoje: Dia, acervo: Acervo): Condutor[] {
   })
 }
 
-function podeDirigir({ cnh }: Condutor, veiculo: Veiculo, dia: Dia): boolean {
+function podeDirigir({ cnh, ferias }: Condutor, veiculo: Veiculo, dia: Dia): boolean {
+  if (feriasNoDia(ferias, dia)) return false
   const { nivel, liberada } = travaDaCnh(cnh, veiculo.tipo, veiculo.categoriaCnh, dia)
   return nivel !== 'trava' && (!liberada || dia >= diaNoFusoDaFrota(cnh?.liberacao?.em))
 }
@@ -197,12 +207,13 @@ function* passos(veiculo: Veiculo, i: number, { hoje, pessoas, comCarro, sorteio
   let mes = mesDe(DIAS)
   const parou = veiculo.situacao === 'inativo' ? 40 : 1
   const [colaborador, ...daSupervisao] = pessoas
+  const supervisor = daSupervisao[0]!
   let esqueceu = false
   const serve = (condutor: Condutor, dia: Dia) => podeDirigir(condutor, veiculo, dia)
   for (let atras = DIAS - sorteio.inteiro(0, 4); atras >= parou; atras -= sorteio.inteiro(3, 10)) {
     const dia = somarDias(hoje, -atras)
     // Um esquece de registrar a volta, e o próximo retira o carro assim mesmo.
-    const esquece = i === 8 && atras < 42 && !esqueceu
+    const esquece = i === 8 && atras < 42 && !esqueceu && serve(colaborador!, dia)
     const livres = daSupervisao.filter(pessoa => serve(pessoa, dia) && !comCarro.has(chaveDoDia(pessoa.uid, dia)))
     const quem = esquece ? colaborador : sorteio.um(livres)
     if (!quem) continue
@@ -217,7 +228,12 @@ function* passos(veiculo: Veiculo, i: number, { hoje, pessoas, comCarro, sorteio
     yield { tipo: 'Devolução', em: naHora(dia, sorteio.inteiro(16 * 60, 19 * 60)), quem, km }
     if (mesDe(atras) < mes) {
       mes = mesDe(atras)
-      yield { tipo: 'Mensal', em: naHora(dia, 20 * 60), quem: pessoas[1]!, km }
+      yield {
+        tipo: 'Mensal',
+        em: naHora(dia, 20 * 60),
+        quem: feriasNoDia(supervisor.ferias, dia) ? quem : supervisor,
+        km,
+      }
     }
     km += sorteio.chance(0.05) ? sorteio.inteiro(3, 20) : 0
   }

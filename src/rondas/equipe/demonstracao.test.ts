@@ -4,8 +4,10 @@ import type { ModeloChecklist } from '@/campo/checklists/checklistMotor'
 import { indicadoresDasOrdens, type OrdemServico } from '@/campo/ordens/ordemDeServico'
 import { lerExecucaoVisita, lerRotaDeVisita } from '@/campo/visitar/leitura'
 import { rotasDoDia, semPostosFechados } from '@/campo/visitar/rotasDoDia'
+import type { PosicaoAoVivo } from '@/comunicacao/posicao/posicaoAoVivo'
 import { instanteDoDia } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { distanciaEmMetros } from '@/data/mapa/posicao'
 import type { Posto } from '@/escalas/tipos'
 import { lerVistoria } from '@/frota/regras/vistoria'
 import { gerarDemonstracao } from '@/plataforma/servidor/demonstracao/gerar'
@@ -55,6 +57,11 @@ test.each([
   expect(atrasadas).toBe(1)
   expect(atencao.length).toBeLessThanOrEqual(10)
   expect(atencao.filter(({ especie }) => especie === 'checklist')).toEqual([])
+
+  const supervisao = ler<PosicaoAoVivo>('equipe_localizacoes').filter(({ role }) => role === 'Operacional')
+  const juntos = supervisao.map(um => supervisao.filter(outro => distanciaEmMetros(um, outro) < 500).length)
+  expect(supervisao.length).toBeGreaterThan(4)
+  expect(Math.max(...juntos)).toBeLessThanOrEqual(2)
 
   const rondas = ler<{ id: string }>('rondas')
   const abertas = ler<ExecucaoRonda>('rondas_execucoes').filter(({ status }) => status === 'em_andamento')

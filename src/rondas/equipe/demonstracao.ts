@@ -7,6 +7,7 @@ import { diaNoFuso, fimDoDiaNoFuso, paraISO } from '@/data/calendario/fuso'
 import { type Acervo, type DocumentoDeExemplo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import { criarSorteio } from '@/data/demonstracao/sorteio'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import type { Posicao } from '@/data/mapa/posicao'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import type { Aparelho } from '@/shell/aparelho/aparelho'
@@ -106,10 +107,13 @@ function conversa(ontem: Dia): DocumentoDeExemplo[] {
 
 function gerar(hoje: Dia, acervo: Acervo): DocumentoDeExemplo[] {
   const agora = Math.min(Date.now(), fimDoDiaNoFuso(hoje)!)
-  const lugares = acervo<Posto>('postos').flatMap(({ geo }) => geo ?? [])
-  if (lugares.length < 3) return []
+  const postos = acervo<Posto>('postos').filter(({ geo }) => geo)
+  if (postos.length < 3) return []
+  // Os postos de um cliente ficam no mesmo lugar: por eles, a supervisão inteira estaria junta.
+  const clientes = [...agruparPor(postos, ({ clienteId }) => clienteId).values()].map(([posto]) => posto!)
   const naRua = quemEstaNaRua(acervo).flatMap((quem, i) => {
-    const dele = [0, 1, 2].map(n => lugares[(i + n) % lugares.length]!)
+    const lugares = quem.role === 'Operacional' ? clientes : postos
+    const dele = [0, 1, 2].map(n => lugares[(i + n) % lugares.length]!.geo!)
     const rastro = rastroDe(quem, dele, agora - (SILENCIOS[i] ?? 0) * MINUTO)
     const { lat, lng, em, precisaoM } = rastro.at(-1)!
     const aoVivo: PosicaoAoVivo & { id: string } = { id: quem.uid, ...quem, lat, lng, em, precisaoM }
