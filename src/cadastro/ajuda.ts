@@ -119,7 +119,7 @@ export const artigos: readonly Artigo[] = [
         titulo: 'Imprimir o termo de rescisão',
         passos: [
           'Na parte "Saída" da ficha, aperte "Abrir o acerto de contas".',
-          'Aperte "Imprimir o termo". Saem duas vias: a da empresa e a da pessoa.',
+          'Aperte "Imprimir o termo". Saem duas vias: a da empresa e a de quem recebe.',
         ],
       },
       {
